@@ -11,11 +11,12 @@ interface Page {
 }
 
 /**
- * Lets the page play "nuvra-audio://<id>" although media players accept web addresses only: the elements get
- * `base` (the host's audio address on this machine) in place of the scheme, and the page reads back what it wrote.
+ * Lets the web page use "nuvra-audio://<id>", although media players only accept web addresses. Media elements get
+ * `base`, the address of the host's audio server, in place of the scheme. Scripts that read the address still get the
+ * original one.
  *
- * Runs in the page before its own scripts. Shells hand over this function's own text (`swapAudioAddresses.toString()`),
- * so it may use nothing from outside itself.
+ * Runs in the web page before its own scripts. The shells insert the source text of this function
+ * (`swapAudioAddresses.toString()`), so it must not use anything from outside itself.
  */
 export function swapAudioAddresses(base: string): void {
   const page = globalThis as unknown as Page

@@ -1,6 +1,6 @@
 /**
- * The narrow bridge between the interface and the host: one table of operations and one of events.
- * Both sides are typed by it, so a channel that one side forgets does not compile.
+ * The bridge between the web page and the host: a table of operations and a table of events. Both sides use these
+ * types, so an operation without a handler or a misspelt name does not compile.
  */
 
 export interface ReminderItem {
@@ -26,7 +26,7 @@ export interface MediaEntry extends PickedFile {
   missing: boolean
 }
 
-/** Request channels: the arguments and the answer of each. */
+/** The requests that the web page can send to the host, with their arguments and results. */
 export interface Operations {
   'auth:get': { args: []; answer: string | null }
   'auth:set': { args: [json: string]; answer: boolean }
@@ -54,16 +54,16 @@ export interface Operations {
 
 export type Operation = keyof Operations
 
-/** Event channels from the host, with their payload. */
+/** The events that the host sends to the web page, with their payloads. */
 export interface Events {
   'auth:signed-in': undefined
   'auth:sign-in-failed': string
-  /** No browser has opened the sign-in page: its address, for the user to open it. */
+  /** No browser has opened the sign-in page. The payload is its address, so that the user can open it. */
   'auth:not-opened': string
   'auth:signed-out': undefined
   'reminders:fired': DeliveryReport[]
   'window:maximized-changed': boolean
-  /** Whether the desktop shows Nuvra's icon in its tray; also told whenever the page sets the background mode. */
+  /** Whether the tray shows Nuvra's icon. Also sent each time the web page sets the background mode. */
   'system:tray-changed': boolean
 }
 
@@ -71,7 +71,7 @@ export type EventName = keyof Events
 
 export type Unsubscribe = () => void
 
-/** The object `nuvra` as the page sees it. A browser shell has no `window` group. */
+/** The global object `nuvra` of the web page. In a browser it has no `window`. */
 export interface NuvraBridge {
   auth: {
     get(): Promise<string | null>
@@ -115,8 +115,9 @@ export interface NuvraBridge {
   }
   platform: string
   /**
-   * Only in a browser, where another program may take this machine's ports once the host has ended. Nothing while the
-   * host is there; otherwise it resolves as soon as it is, and rejects when it stays away.
+   * Only in a browser, where a tab can outlive the host and another program may then take the host's ports. Returns
+   * undefined while the host is connected. Otherwise returns a promise that resolves when the host is back, and rejects
+   * if that takes too long.
    */
   reach?: () => Promise<void> | undefined
 }

@@ -13,13 +13,13 @@ function setUp(window = true) {
   return { nuvra: createBridge({ request, subscribe }, { platform: 'linux', window }), request, emit }
 }
 
-test('has what the interface may reach, and no window buttons without a window', () => {
+test('has the group `window` only in a shell with a window', () => {
   const groups = ['auth', 'media', 'platform', 'reminders', 'system']
   expect(Object.keys(setUp(false).nuvra).sort()).toEqual(groups)
   expect(Object.keys(setUp().nuvra).sort()).toEqual([...groups, 'window'])
 })
 
-test('signing out without a token says so', async () => {
+test('signing out without a token sends null in its place', async () => {
   const { nuvra, request } = setUp()
   await nuvra.auth.signOut()
   await nuvra.auth.signOut('r1')
@@ -29,7 +29,7 @@ test('signing out without a token says so', async () => {
   ])
 })
 
-test('every listener hears an event until it is taken away, and gets the payload alone', () => {
+test('every listener gets each event until it unsubscribes, with the payload as its only argument', () => {
   const { nuvra, emit } = setUp()
   const [first, second] = [vi.fn(), vi.fn()]
   const remove = nuvra.reminders.onFired(first)
@@ -41,7 +41,7 @@ test('every listener hears an event until it is taken away, and gets the payload
   expect(second.mock.calls).toEqual([[[]], [[{ key: 'a', at: 1 }]]])
 })
 
-test('builds playback addresses by itself', () => {
+test('builds audio addresses without asking the host', () => {
   const { nuvra, request } = setUp()
   expect([nuvra.media.url('mloyw3v281'), nuvra.media.url('a b/c')]).toEqual([
     'nuvra-audio://mloyw3v281',

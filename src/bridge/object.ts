@@ -1,14 +1,14 @@
 import type { EventName, Events, NuvraBridge, Operation, Operations, Unsubscribe } from './contract.ts'
 
-/** How the page's side of a shell reaches the host. */
+/** How the web page reaches the host. Each shell has its own implementation. */
 export interface BridgeLink {
   request(operation: Operation, args: unknown[]): Promise<unknown>
   subscribe(event: EventName, handler: (payload: unknown) => void): Unsubscribe
 }
 
 /**
- * Builds the object `nuvra`. Shells hand this function's own text to the page (`createBridge.toString()`),
- * so it may use nothing from outside itself.
+ * Creates the object `nuvra`. The shells insert the source text of this function into the web page
+ * (`createBridge.toString()`), so it must not use anything from outside itself.
  */
 export function createBridge(
   link: BridgeLink,

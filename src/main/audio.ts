@@ -22,13 +22,13 @@ export const AUDIO_TYPES: Record<string, string> = {
 interface AudioAnswer {
   status: number
   headers: Record<string, string | number>
-  /** The span of a file to send, both ends included. */
+  /** The bytes of the file to send, from `start` to `end` inclusive. */
   body?: { path: string; start: number; end: number }
 }
 
 type PathOf = (id: string) => string | undefined
 
-/** Answers a request for "nuvra-audio://<id>". */
+/** Returns the response to a request for "nuvra-audio://<id>". */
 export function answerAudio(address: string, range: string | undefined, pathOf: PathOf): AudioAnswer {
   const id = idOf(address)
   if (id === null) return { status: 400, headers: {} }
@@ -81,12 +81,12 @@ function sizeOf(path: string): number | null {
 }
 
 export interface AudioServer {
-  /** Stands in for "nuvra-audio://": an address on this machine that only the page is told. */
+  /** The address that replaces "nuvra-audio://". It contains a secret that only the web page knows. */
   base: string
   close(): void
 }
 
-/** Media players refuse private schemes, so the bytes come over HTTP, behind a token that changes at every start. */
+/** Serves audio over HTTP, since media players refuse custom schemes. The secret address changes at every start. */
 export async function serveAudio(pathOf: PathOf): Promise<AudioServer> {
   const secret = `/${randomBytes(24).toString('base64url')}/`
   const server = createServer((request, response) => {
@@ -102,7 +102,7 @@ export async function serveAudio(pathOf: PathOf): Promise<AudioServer> {
       return
     }
     const { path, start, end } = answer.body
-    // Players close and reopen connections freely; a broken one ends the reading and nothing else.
+    // Players often drop a connection and open another. `pipeline` then closes the file, and the error can be ignored.
     pipeline(createReadStream(path, { start, end }), response, () => {})
   })
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(0, '127.0.0.1', resolve))

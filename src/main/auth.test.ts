@@ -44,7 +44,7 @@ function sent() {
   return { address: address.href, headers: options.headers, body }
 }
 
-test('a pasted code signs in with the verifier that only the host knows', async () => {
+test('a pasted code signs the user in, with the verifier that only the host knows', async () => {
   const { shell, auth, signIn, paste } = setUp()
   const query = await signIn()
   expect(query.get('theme')).toBe('dark')
@@ -64,7 +64,7 @@ test('a pasted code signs in with the verifier that only the host knows', async 
   expect(shell.events.at(-1)).toEqual({ event: 'auth:sign-in-failed', payload: EXPIRED })
 })
 
-test('an address from the desktop counts only for the attempt it belongs to', async () => {
+test('an address from the desktop is ignored unless it belongs to the current sign-in attempt', async () => {
   const { shell, auth, signIn } = setUp()
   const old = (await signIn()).get('state')
   const state = (await signIn()).get('state')
@@ -85,10 +85,10 @@ test('an address from the desktop counts only for the attempt it belongs to', as
 
 test.each([
   ['a refused code', () => new Response('{}', { status: 400 }), INVALID],
-  ['a reply without tokens', () => Response.json({ access: '' }), 'The server did not return a session.'],
-  ['a reply that is no JSON', () => new Response('<html>'), UNREACHABLE],
-  ['no reply', () => Promise.reject(new TypeError('fetch failed')), UNREACHABLE],
-])('%s is told, and the attempt lives on', async (_name, reply, message) => {
+  ['a response without tokens', () => Response.json({ access: '' }), 'The server did not return a session.'],
+  ['a response that is not JSON', () => new Response('<html>'), UNREACHABLE],
+  ['an unreachable server', () => Promise.reject(new TypeError('fetch failed')), UNREACHABLE],
+])('reports %s and lets the user try again', async (_name, reply, message) => {
   const { signIn, paste, failures } = setUp()
   await signIn()
   server.mockImplementationOnce(async () => reply())
@@ -97,7 +97,7 @@ test.each([
   expect(await paste('BBBB2222')).toBe(true)
 })
 
-test('the page gets the address that no browser has opened, for as long as it can be used', async () => {
+test('the web page gets the sign-in address that no browser has opened, unless the attempt was cancelled', async () => {
   const { shell, auth, signIn } = setUp()
   const query = await signIn()
   shell.notOpened?.()
@@ -108,7 +108,7 @@ test('the page gets the address that no browser has opened, for as long as it ca
   expect(shell.events).toHaveLength(1)
 })
 
-test('blank codes do nothing, and an attempt ends after five minutes or when cancelled', async () => {
+test('blank codes are ignored, and an attempt ends after five minutes or when it is cancelled', async () => {
   const { auth, signIn, paste, failures } = setUp()
   await signIn()
   expect([await paste('  '), await paste(7)]).toEqual([false, false])
@@ -123,7 +123,7 @@ test('blank codes do nothing, and an attempt ends after five minutes or when can
   expect(failures()).toEqual([EXPIRED, EXPIRED])
 })
 
-test('signing out revokes the token and forgets the session even when the server is away', async () => {
+test('signing out revokes the token, and deletes the session even if the server cannot be reached', async () => {
   const { shell, auth } = setUp()
   await auth.requests['auth:set']('{"access":"a1","refresh":"r1"}')
   server.mockRejectedValueOnce(new TypeError('fetch failed'))
@@ -146,7 +146,7 @@ test('signing out does not wait for a server that hangs', async () => {
   expect(await auth.requests['auth:get']()).toBeNull()
 })
 
-test('a key store that opens after the start brings the session back', async () => {
+test('restores the session when a key store that was locked at the start is unlocked', async () => {
   vi.useFakeTimers()
   const shell = fakeShell()
   let asked = 0

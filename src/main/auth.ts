@@ -6,9 +6,9 @@ import type { TokenFile } from './tokenFile.ts'
 
 const PENDING_TTL_MS = 5 * 60 * 1000
 const REQUEST_MS = 20_000
-/** Signing out goes on without an answer that takes longer. */
+/** How long signing out waits for the server. */
 const SIGN_OUT_MS = 1_000
-/** How soon a key store that was locked at the start is asked again, at first and at last. */
+/** The first and the longest delay before a locked key store is read again. */
 const LOCKED_RETRY_MS = [5_000, 300_000] as const
 
 interface PendingSignIn {
@@ -19,9 +19,9 @@ interface PendingSignIn {
 
 export interface Auth {
   requests: Group<'auth'>
-  /** Whether there is no session, as far as anybody has asked. */
+  /** Whether there is no session. False until the stored tokens have been read. */
   isSignedOut: () => boolean
-  /** Takes a `nuvra:` address that the desktop delivered. */
+  /** Handles a `nuvra:` address from the desktop: completes the sign-in attempt that it belongs to. */
   handleAuthCallback: (address: string) => Promise<void>
 }
 
@@ -31,7 +31,7 @@ interface AuthOptions {
   webAuthUrl: string
 }
 
-/** Signs the user in through the system browser; the page never sees a password or the verifier. */
+/** Signs the user in through the system browser. The web page never gets the password or the verifier. */
 export function registerAuth(
   shell: Pick<Shell, 'emit' | 'openAddress'>,
   { tokens, apiBase, webAuthUrl }: AuthOptions,
@@ -59,7 +59,7 @@ export function registerAuth(
     address.searchParams.set('code_challenge', challenge)
     address.searchParams.set('code_challenge_method', 'S256')
     shell.openAddress(address.href, () => {
-      // A browser that ends badly later on has done its part.
+      // This also runs if the browser exits with an error later, when the attempt may be over.
       if (livePending()?.state === state) shell.emit('auth:not-opened', address.href)
     })
     return true
@@ -103,7 +103,7 @@ export function registerAuth(
     const stored = await tokens.readTokens()
     signedOut = stored === null
     if (stored === 'locked') {
-      // Started at login, Nuvra may be there before the key store opens; the session comes back as soon as it does.
+      // At login, Nuvra may start before the key store is unlocked. The session is restored once it is.
       retry = setTimeout(() => {
         void readTokens(Math.min(delay * 2, LOCKED_RETRY_MS[1])).then(
           (text) => text !== null && shell.emit('auth:signed-in', undefined),
@@ -125,7 +125,7 @@ export function registerAuth(
     clearTimeout(retry)
     await tokens.clearTokens()
     signedOut = true
-    // No window goes on showing what only its user may see.
+    // Every open web page must stop showing the user's data.
     shell.emit('auth:signed-out', undefined)
     return true as const
   }
@@ -137,7 +137,7 @@ export function registerAuth(
       const access = text ? (JSON.parse(text) as { access?: string }).access : undefined
       await post('/api/auth/logout/', { refresh }, access ? { Authorization: `Bearer ${access}` } : {})
     } catch {
-      // The user is signed out on this machine whatever the server says.
+      // The user is signed out on this machine even if the server cannot be reached.
     }
   }
 

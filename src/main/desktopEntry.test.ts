@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createLoginItem, registerApplication } from './desktopEntry.ts'
 
-// The real programs would change the settings of whoever runs the tests.
+// Without a PATH the desktop's own tools are not found. They would change the settings of the developer.
 beforeEach(() => {
   vi.stubEnv('PATH', '')
   return () => vi.unstubAllEnvs()
@@ -19,13 +19,13 @@ function setUp() {
   return { folder: join(folder, 'entries'), launch, program, read }
 }
 
-test('the login item starts Nuvra hidden and tells what the desktop has switched off', () => {
+test('the login item starts Nuvra hidden, and is off if the desktop has disabled it', () => {
   const { folder, launch, read } = setUp()
   const item = createLoginItem(folder, launch)
   expect(item.get()).toBe(false)
   item.set(true)
   expect(item.get()).toBe(true)
-  // As the desktop reads it: "%%" is a per cent sign, "\\$" in quotes a dollar sign.
+  // In a desktop entry "%%" stands for "%", and "\\$" in quotes for "$".
   expect(read()).toContain(String.raw`Exec="/opt/my \\$apps/100%%/nuvra" --hidden`)
   writeFileSync(join(folder, 'nuvra.desktop'), `${read()}Hidden=true\n`)
   expect(item.get()).toBe(false)
@@ -33,14 +33,14 @@ test('the login item starts Nuvra hidden and tells what the desktop has switched
   expect(() => read()).toThrow()
 })
 
-test('a login item that cannot be written is not in effect', () => {
+test('a login item that cannot be written is reported as off', () => {
   const { launch, program } = setUp()
   const item = createLoginItem(join(program, 'autostart'), launch)
   item.set(true)
   expect(item.get()).toBe(false)
 })
 
-test('a copy that was merely started leaves the entry to an installed copy that is still there', () => {
+test('only an installed copy replaces the menu entry of another copy that still exists', () => {
   const { folder, launch, program, read } = setUp()
   registerApplication(folder, launch, true)
   expect(read()).toContain('MimeType=x-scheme-handler/nuvra;')

@@ -3,13 +3,13 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { dirname, join } from 'node:path'
 
 const NAME = 'nuvra.desktop'
-/** What `xdg-open` can start: it takes quotes for a part of the program's name. */
+/** Arguments that need no quotes. `xdg-open` treats quotes as part of the program's name. */
 const PLAIN = /^[\w./+:@-]+$/
 
 /** How the desktop starts this copy of Nuvra. */
 export interface Launch {
   command: string[]
-  /** The file that tells whether this copy is still there. */
+  /** If this file no longer exists, this copy has been deleted. */
   program: string
   icon: string
 }
@@ -19,7 +19,7 @@ export interface LoginItem {
   get(): boolean
 }
 
-/** The entry that starts Nuvra hidden when the user logs in. */
+/** The autostart entry, which starts Nuvra hidden when the user logs in. */
 export function createLoginItem(folder: string, launch: Launch): LoginItem {
   const file = join(folder, NAME)
   return {
@@ -28,7 +28,7 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
         if (enabled) write(join(folder, NAME), entryText(launch, ['--hidden']))
         else rmSync(file, { force: true })
       } catch {
-        // The desktop's settings cannot be written; `get` tells what holds.
+        // The folder cannot be written to. Callers notice this through `get`.
       }
     },
     get() {
@@ -39,8 +39,8 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
 }
 
 /**
- * Puts Nuvra into the desktop's menu and makes it the program for `nuvra:` addresses. A copy that was merely
- * started never takes this over from another copy that is still there, unless it is `installed`.
+ * Adds Nuvra to the desktop's menu and makes it the program for `nuvra:` addresses. Only an `installed` copy replaces
+ * the entry of another copy that still exists.
  */
 export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
   const starter = join(folder, 'nuvra')
@@ -84,7 +84,7 @@ function starterText({ command }: Launch): string {
   return `#!/bin/sh\nexec ${quoted.join(' ')} "$@"\n`
 }
 
-/** Quoted once for the command line and once more for the file, which has escapes of its own. */
+/** Escapes twice: for the command line, and for the desktop entry, which has its own escapes. */
 function quoted(argument: string): string {
   if (PLAIN.test(argument)) return argument
   const inner = argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')

@@ -2,34 +2,37 @@ import type { ChildProcess } from 'node:child_process'
 import { createServer, type Socket } from 'node:net'
 
 interface Door {
-  /** Answers false when the port is taken. */
+  /** Resolves to false when the port is taken. */
   open: (port: number) => Promise<boolean>
-  /** Hands all connections to this process from now on, whenever it sends a message: one for each. */
+  /** Passes all connections to this process from now on. It sends a message each time it is ready for the next one. */
   leadTo: (server: ChildProcess) => void
-  /** Turns everybody away until a server asks for connections. */
+  /** Closes all connections at once until a server is ready for one. */
   shut: () => void
   close: () => void
 }
 
 /**
- * Holds the server's port for as long as the host lives: in a moment without a server another program could take it, and
- * would be sent the page's tokens. Who comes in such a moment waits.
+ * Keeps the server's port open in the host itself. While the server restarts, another program could otherwise take the
+ * port and receive the tokens that the web page sends. Connections wait until the server is ready.
  */
 export function createDoor(): Door {
   let waiting: Socket[] = []
   let isShut = false
   let free: ChildProcess | null = null
-  /** On its way to the server. One that dies before it asks for the next has not begun to read it. */
+  /**
+   * The connection that was sent to the server last. If the server exits before it asks for the next one, it has not
+   * read this one yet, and the next server can have it.
+   */
   let given: Socket | null = null
 
   const listener = createServer({ pauseOnConnect: true, noDelay: true }, (socket) => {
-    // Whoever waits may lose patience.
+    // The client may disconnect while it waits.
     socket.on('error', () => {})
     waiting.push(socket)
     if (isShut) turnAway()
     else handOver()
   })
-  // A machine that runs short of something takes no connections for a moment.
+  // Accepting a connection can fail, for example when too many files are open. The port stays open.
   listener.on('error', () => {})
 
   function handOver() {

@@ -12,8 +12,8 @@ import {
 import { dirname } from 'node:path'
 
 /**
- * Replaces a file as a whole: after a crash or on a full disk there is the old text or the new one, never half of
- * either. Only the user can read the file.
+ * Replaces a file atomically: after a crash or on a full disk it has the old content or the new one, never a part of
+ * it. Only the user can read the file.
  */
 export function replaceFile(path: string, content: string | Uint8Array): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
@@ -33,7 +33,7 @@ export function replaceFile(path: string, content: string | Uint8Array): void {
   }
 }
 
-/** A key of 32 bytes in base64; null for anything else. */
+/** Decodes a base64 key of 32 bytes. Returns null for anything else. */
 export function asKey(text: string | null): Buffer | null {
   const bytes = Buffer.from(text ?? '', 'base64')
   return bytes.length === 32 ? bytes : null
@@ -47,7 +47,7 @@ export function readKeyFile(path: string): Buffer | null {
   }
 }
 
-/** The key kept in a file, made on first use. Null when it can neither be read nor written. */
+/** Returns the key in a file, and creates it on first use. Null if the file can be neither read nor written. */
 export function keyFromFile(path: string): Buffer | null {
   const kept = readKeyFile(path)
   if (kept) return kept

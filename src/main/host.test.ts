@@ -26,7 +26,7 @@ function setUp(can?: Partial<Shell['can']>) {
   return { shell, host, quit, call }
 }
 
-test('closing ends Nuvra unless it keeps running in the background', async () => {
+test('closing the window quits Nuvra unless background mode is on', async () => {
   const { shell, host, quit, call } = setUp()
   host.closeAsked()
   expect(quit).toHaveBeenCalledTimes(1)
@@ -52,7 +52,7 @@ test('closing ends Nuvra unless it keeps running in the background', async () =>
   expect(shell.tray).toBeNull()
 })
 
-test('without a tray icon the window is minimised, for as long as there is none', async () => {
+test('closing hides the window in background mode, or minimises it while there is no tray icon', async () => {
   const { shell, host, quit, call } = setUp()
   const inTray = () => shell.events.findLast(({ event }) => event === 'system:tray-changed')?.payload
   await call('system:set-background', true)
@@ -72,7 +72,7 @@ test('without a tray icon the window is minimised, for as long as there is none'
   expect(quit).toHaveBeenCalledOnce()
 })
 
-test('closing ends Nuvra where only a signed-in user could end it otherwise', async () => {
+test('closing quits Nuvra in background mode when nobody is signed in and there is no tray icon', async () => {
   const { shell, host, quit, call } = setUp()
   await call('system:set-background', true)
   await call('auth:clear')
@@ -86,7 +86,7 @@ test('closing ends Nuvra where only a signed-in user could end it otherwise', as
 test.each([
   [false, ['open hidden', 'minimize']],
   [true, ['open hidden', 'hide']],
-])('started at login with background mode %s', async (background, asked) => {
+])('the window starts hidden or minimised at login (background mode: %s)', async (background, asked) => {
   const { shell, host, call } = setUp()
   shell.window.visible = false
   await host.createWindow(true)
@@ -95,7 +95,7 @@ test.each([
   expect(shell.log).toEqual(asked)
 })
 
-test('what the shell cannot do is answered as not in effect', async () => {
+test('requests that the shell does not support return false or an empty list', async () => {
   const { host, quit, call } = setUp({ window: false, tray: false, pickFiles: false, loginItem: false })
   expect(await call('system:set-background', true)).toBe(false)
   expect(await call('system:set-launch-at-login', true)).toBe(false)
@@ -107,7 +107,7 @@ test('what the shell cannot do is answered as not in effect', async () => {
   await expect(host.call('constructor' as Operation, [])).rejects.toThrow()
 })
 
-test('toggles answer the state they lead to', async () => {
+test('toggles return the new state', async () => {
   const { call } = setUp()
   expect([await call('window:toggle-maximize'), await call('window:is-maximized')]).toEqual([true, true])
   expect([await call('window:toggle-maximize'), await call('window:is-maximized')]).toEqual([false, false])
@@ -125,7 +125,7 @@ test.each([
   ['file:///etc/passwd', 'stop', null],
   ['javascript:alert(1)', 'stop', null],
   ['not an address', 'stop', null],
-])('a navigation to %s: %s', (to, answer, opened) => {
+])('for a navigation to %s the host returns "%s"', (to, answer, opened) => {
   const { shell, host } = setUp()
   expect(host.navigate({ kind: 'navigate', from: 'nuvra-app://app/index.html#/', to })).toBe(answer)
   expect(host.navigate({ kind: 'new-window', from: 'nuvra-app://app/index.html', to })).toBe('stop')

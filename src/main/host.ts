@@ -16,12 +16,11 @@ interface HostOptions {
   folders: Pick<Folders, 'data' | 'config'>
   resources: string
   apiBase: string
-  /** Whether Nuvra started that server itself, at an address that may change. */
+  /** Whether Nuvra has started the server itself. Its address may then change between starts. */
   ownServer: boolean
   webAuthUrl: string
   loginItem: LoginItem | null
   install: Install | null
-  /** Ends Nuvra, and starts it again when asked to. */
   quit: (again?: 'restart') => void
 }
 
@@ -31,13 +30,13 @@ export interface Host
     Pick<Auth, 'handleAuthCallback'>,
     Pick<MainWindow, 'createWindow'>,
     Pick<Updates, 'installDownloaded'> {
-  /** Where a picked audio file lies. */
+  /** Returns the path of an audio file that the user has picked. */
   audioPath: (id: string) => string | undefined
-  /** Nuvra is about to end: nothing hides the window any more, and no clock runs. */
+  /** Removes the tray icon and stops reminders and update checks. Closing the window no longer hides it. */
   prepareToQuit: () => void
 }
 
-/** Everything the host decides, over whichever shell carries it out. */
+/** Creates the host: all its rules, which are the same for every shell. */
 export function createHost(shell: Shell, options: HostOptions): Host {
   const { folders, resources, apiBase, ownServer, webAuthUrl, loginItem, install, quit } = options
   const tokens = createTokenFile({
@@ -76,7 +75,7 @@ export function createHost(shell: Shell, options: HostOptions): Host {
     maximizedChanged: window.maximizedChanged,
     trayChanged: system.trayChanged,
     resumed: reminders.resumed,
-    // With its last page gone a browser has nobody to show reminders; the next page hands them over anew.
+    // Without an open tab, no reminder can be shown. The next tab sends all reminders again.
     pageGone: reminders.stopReminders,
     handleAuthCallback: auth.handleAuthCallback,
     createWindow(hidden) {

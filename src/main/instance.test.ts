@@ -16,7 +16,7 @@ function setUp() {
   return { runtime, claim }
 }
 
-test('a second launch hands over its address and ends', async () => {
+test('a second launch for the same data folder passes its address on to the first', async () => {
   const { claim } = setUp()
   const received: Launched[] = []
   const onSecond = (launch: Launched) => {
@@ -31,7 +31,7 @@ test('a second launch hands over its address and ends', async () => {
   for (const instance of [first, elsewhere]) if (instance.first) instance.close()
 })
 
-test('of many launches at once after a crash exactly one goes on', async () => {
+test('only one of many simultaneous launches after a crash keeps running', async () => {
   const { runtime, claim } = setUp()
   const first = await claim(() => Promise.resolve(null))
   const [name = ''] = readdirSync(runtime)
@@ -44,7 +44,7 @@ test('of many launches at once after a crash exactly one goes on', async () => {
   for (const winner of winners) winner.close()
 })
 
-test('a launch while the first one ends takes its place', async () => {
+test('a launch waits for an instance that is quitting, and then takes its place', async () => {
   const { claim } = setUp()
   const first = await claim(() => Promise.reject(new Error('ending')))
   setTimeout(() => first.first && first.close(), 100)
@@ -53,7 +53,7 @@ test('a launch while the first one ends takes its place', async () => {
   if (second.first) second.close()
 })
 
-/** The socket of a program that was killed: the file is there, and nobody listens. */
+/** Leaves the socket of a process that was killed: the file exists, but nothing listens on it. */
 async function leaveStale(path: string) {
   const { renameSync } = await import('node:fs')
   const server = createServer()

@@ -5,14 +5,17 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Folders } from '../shared/folders.ts'
 
-/** What a second launch hands over to the first. */
+/** What a second launch sends to the running instance. */
 export interface Launched {
-  /** A `nuvra:` address from the desktop. */
+  /** The `nuvra:` address that Nuvra was started with, if any. */
   address: string | null
   hidden: boolean
 }
 
-/** Answers a second launch with an address for its user to open, if any. Rejects while this one is on its way out. */
+/**
+ * Handles a second launch. Resolves to an address for its user to open in a browser, if any. Rejects while this
+ * instance is quitting.
+ */
 export type OnSecond = (launched: Launched) => Promise<string | null>
 
 type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
@@ -22,7 +25,7 @@ const PATIENCE_MS = 15_000
 const RETRY_MS = 250
 const LOCK_MS = 1_000
 
-/** There is one Nuvra for each data folder: whoever listens on the folder's socket. */
+/** Makes sure that only one Nuvra runs for each data folder: the process that listens on the folder's socket. */
 export async function claimInstance(
   folders: Folders,
   launched: Launched,
@@ -62,7 +65,7 @@ function listen(path: string, onSecond: OnSecond): Promise<Server | null> {
   })
 }
 
-/** Reads to the other side's end and leaves the own side open for an answer. */
+/** Reads until the other side has finished sending. The socket stays open for a response. */
 function readAll(socket: Socket): Promise<string> {
   return new Promise((resolve) => {
     let text = ''
@@ -71,7 +74,10 @@ function readAll(socket: Socket): Promise<string> {
   })
 }
 
-/** "nobody" when no one listens there any more, "leaving" when whoever does is about to end. */
+/**
+ * Resolves to "nobody" if no process listens on the socket, and to "leaving" if it does not respond, which usually
+ * means that it is quitting.
+ */
 async function handOver(
   path: string,
   launched: Launched,
@@ -88,8 +94,8 @@ async function handOver(
 }
 
 /**
- * Takes away the socket of a Nuvra that was killed. Several launches may try at once: only who makes the lock looks,
- * and while the old file is there nobody else can begin to listen.
+ * Deletes the socket of an instance that was killed. Several launches may try this at once, so only the one that
+ * creates the lock may check and delete it. While the old file exists, no process can start to listen.
  */
 async function removeStale(path: string) {
   const lock = `${path}.lock`
@@ -97,7 +103,7 @@ async function removeStale(path: string) {
     mkdirSync(lock)
   } catch {
     await sleep(RETRY_MS / 5)
-    // Held for moments only, unless its owner was killed too.
+    // The lock exists only for a moment, unless its owner was killed as well.
     const made = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
     if (made !== undefined && Date.now() - made > LOCK_MS) rmSync(lock, { recursive: true, force: true })
     return
@@ -108,7 +114,7 @@ async function removeStale(path: string) {
   rmSync(lock, { recursive: true, force: true })
 }
 
-/** Null when nobody listens there. */
+/** Resolves to null when no process listens on the socket. */
 function reach(path: string): Promise<Socket | null> {
   const socket = connect(path)
   return new Promise((resolve) => {

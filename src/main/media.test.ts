@@ -25,7 +25,7 @@ function setUp() {
   return { shell, file, mapFile, open, pick }
 }
 
-test('picked files keep one id for good, across restarts too', async () => {
+test('a picked file keeps its id, even after a restart', async () => {
   const { file, mapFile, open, pick } = setUp()
   const [rain, wind] = [file('Rain.mp3'), file('Wind.x.OGG')]
   const first = await pick(open(), rain, wind, rain)
@@ -42,7 +42,7 @@ test('picked files keep one id for good, across restarts too', async () => {
   expect(await pick(later)).toEqual([])
 })
 
-test('files that are gone are told apart from files that were forgotten', async () => {
+test('a file that was deleted from the disk is listed as missing, and a forgotten one is not listed', async () => {
   const { file, open, pick } = setUp()
   const media = open()
   const paths = [file('a.mp3'), file('b.mp3')]
@@ -60,7 +60,7 @@ test('files that are gone are told apart from files that were forgotten', async 
   expect(await open().requests['media:list']()).toHaveLength(1)
 })
 
-test('a map that cannot be read counts as empty', async () => {
+test('skips invalid entries of the stored list, and treats a broken list as empty', async () => {
   const { mapFile, open } = setUp()
   writeFileSync(mapFile, '{"a": "/x.mp3", "b": 7}')
   expect(await open().requests['media:list']()).toEqual([{ id: 'a', name: 'x', missing: true }])
@@ -77,7 +77,7 @@ test.each([
   ['lines=1-2', 206, 'bytes 0-9/10', BYTES],
   ['bytes=10-', 416, 'bytes */10', ''],
   ['bytes=5-4', 416, 'bytes */10', ''],
-])('serves the span %s', async (range, status, contentRange, body) => {
+])('responds to the range "%s"', async (range, status, contentRange, body) => {
   const path = setUp().file('Rain.MP3')
   const server = await serveAudio((id) => (id === 'm1' ? path : undefined))
   const reply = await fetch(`${server.base}m1`, range ? { headers: { range } } : {})
@@ -91,7 +91,7 @@ test.each([
   server.close()
 })
 
-test('serves picked files only, and only to who knows the address', async () => {
+test('serves only picked files, and only to requests with the secret address', async () => {
   const path = setUp().file('a.wav')
   expect(answerAudio('nuvra-audio://a:b', undefined, () => path).status).toBe(400)
   expect(

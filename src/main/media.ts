@@ -10,7 +10,7 @@ interface Media {
   pathOf: (id: string) => string | undefined
 }
 
-/** The user's own audio files: the page knows them by ids only, and only the file chooser adds one. */
+/** The user's own audio files. The web page only knows their ids, and only the file chooser can add a file. */
 export function registerMedia(shell: Pick<Shell, 'can' | 'pickFiles'>, mapFile: string): Media {
   let paths: Map<string, string> | undefined
   let counter = 0
@@ -24,7 +24,7 @@ export function registerMedia(shell: Pick<Shell, 'can' | 'pickFiles'>, mapFile: 
     try {
       replaceFile(mapFile, JSON.stringify(Object.fromEntries(loadPaths())))
     } catch {
-      // The next write that succeeds brings the file up to date.
+      // The whole list is written each time, so the next write that succeeds includes this change.
     }
   }
 

@@ -17,7 +17,7 @@ const source = createPageSource({
   audioBase: 'http://127.0.0.1:5/token/',
 })
 
-test('the index names the server and allows nothing else', async () => {
+test("the index contains the server's address, and a content policy that allows only known sources", async () => {
   const file = await source.read('/?x#/home', { scripts: ['/bridge.js'], connect: ['ws://127.0.0.1:6'] })
   const html = file && 'body' in file ? String(file.body) : ''
   const policy = /Content-Security-Policy" content="([^"]*)"/.exec(html)?.[1]
@@ -42,6 +42,6 @@ test.each([
   ['/%2e%2e%2fsecret.txt', false],
   ['/link.txt', false],
   ['/%', false],
-])('gives %s out: %s', async (path, given) => {
+])('serves %s: %s', async (path, given) => {
   expect((await source.read(path)) !== null).toBe(given)
 })

@@ -19,20 +19,26 @@ const TYPES: Record<string, string> = {
 }
 
 interface PageOptions {
-  /** The interface's output folder. */
+  /** The folder of the built interface. */
   folder: string
-  /** Gives the REST API's address, without a slash at its end. Asked when the page is read, not before. */
+  /** Returns the address of the REST API, without a trailing slash. It is not known before the server has started. */
   apiBase: () => string
-  /** Whether that server has not answered since the start; the interface then begins by saying so. */
+  /** Whether a remote server has not responded since the start. The interface then begins with a message about it. */
   serverAway?: () => boolean
-  /** Why the data on this machine cannot be opened, if so: the interface then shows nothing else. */
+  /**
+   * Resolves to the reason why the data on this machine cannot be opened, or to null. The interface then shows only
+   * this reason.
+   */
   dataFault?: () => Promise<string | null>
   audioBase: string
-  /** A development server that serves the interface in place of the folder. */
+  /** The address of a development server that serves the interface instead of the folder. */
   devServer?: string | undefined
 }
 
-/** The interface's files; its index gets the address of the server and a content policy that allows no other. */
+/**
+ * Reads the files of the interface. The index gets the server's address, and a content policy that allows no other
+ * server.
+ */
 export function createPageSource(options: PageOptions): PageSource {
   const { folder, apiBase, serverAway, dataFault, audioBase, devServer } = options
   const read = devServer ? fromServer(devServer) : fromFolder(folder)

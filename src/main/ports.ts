@@ -2,15 +2,15 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { replaceFile } from './files.ts'
 
-/** Below the range that systems give to outgoing connections, so that the port is free again next time. */
+/** Below the range that systems use for outgoing connections, so that it is likely to be free at the next start. */
 const FIRST_PORT = 27_180
 const TRIES = 60
 
 type Use = 'page' | 'server'
 
 /**
- * Keeps the ports of this data folder from start to start: browsers keep storage and passwords for each address.
- * `open` takes the port or answers false when someone else has it.
+ * Opens the same port for this data folder at every start, since browsers store data and passwords per address. `open`
+ * resolves to false when another program has the port.
  */
 export async function openSamePort(
   folder: string,
@@ -32,7 +32,7 @@ function keep(file: string, ports: Partial<Record<Use, number>>) {
   try {
     replaceFile(file, JSON.stringify(ports))
   } catch {
-    // A folder that cannot be written is for the server to report; the next start looks for a port again.
+    // If the folder cannot be written to, the server reports it. The next start looks for a port again.
   }
 }
 

@@ -4,16 +4,16 @@ import { dirname, join } from 'node:path'
 /** The folder that holds `dist`, `resources` and, in a packaged copy, Node.js. */
 export const root = dirname(dirname(import.meta.dirname))
 
-/** A packaged copy: `folder` holds the launcher, every version's own folder and `current`, which names one of them. */
+/** A packaged copy. `folder` contains the launcher, a folder for each version, and `current`, a link to one of them. */
 export interface Install {
   folder: string
   launcher: string
   version: string
-  /** Where releases are looked for; empty without any. */
+  /** The address of the release feed, or an empty string if there is none. */
   feed: string
 }
 
-/** The packaged copy that this program belongs to; null in a run from the sources. */
+/** Returns the packaged copy that this program belongs to, or null if it runs from the sources. */
 export function findInstall(): Install | null {
   const file = join(root, 'release.json')
   if (!existsSync(file)) return null

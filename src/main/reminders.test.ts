@@ -18,7 +18,7 @@ function setUp() {
   return { shell, reminders, set, titles }
 }
 
-test('shows each reminder at its moment and reports it', () => {
+test('shows each reminder when it is due and reports it', () => {
   const { shell, set, titles } = setUp()
   const list = [
     { key: 'past', at: NOW - HOUR, title: 'Call', body: '' },
@@ -46,7 +46,7 @@ test('shows each reminder at its moment and reports it', () => {
   expect(shell.log).toEqual(['show'])
 })
 
-test('shows a key once a day, however often the page sends it', () => {
+test('shows a reminder only once a day, however often the web page sends it', () => {
   const { set, titles } = setUp()
   const list = [{ key: 'a', at: NOW, title: 'Call', body: '' }]
   void set(list)
@@ -60,7 +60,7 @@ test('shows a key once a day, however often the page sends it', () => {
   expect(set(list.map((item) => ({ ...item, at: Date.now() + HOUR })))).toBe(1)
 })
 
-test('a new schedule replaces the old one, and nonsense counts for nothing', () => {
+test('a new schedule replaces the old one, and invalid entries are ignored', () => {
   const { set, titles } = setUp()
   void set([{ key: 'a', at: NOW + 1000, title: 'Dropped', body: '' }])
   expect(set([null, 'x', { key: 1, at: NOW }, { key: 'b', at: NaN }, { key: 'c', at: NOW + HOUR }])).toBe(1)
@@ -69,7 +69,7 @@ test('a new schedule replaces the old one, and nonsense counts for nothing', () 
   expect(titles()).toEqual([])
 })
 
-test('after sleep everything missed comes at once, in one report', () => {
+test('after sleep, all missed reminders are shown at once and reported together', () => {
   const { shell, reminders, set } = setUp()
   void set([1, 2].map((hour) => ({ key: `k${hour}`, at: NOW + hour * HOUR, title: 'Missed', body: '' })))
   vi.setSystemTime(NOW + 5 * HOUR)

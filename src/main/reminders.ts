@@ -2,7 +2,7 @@ import type { DeliveryReport, ReminderItem } from '../bridge/contract.ts'
 import type { Shell } from '../shell/port.ts'
 import type { Group } from './requests.ts'
 
-/** The clock wakes at least this often while anything is scheduled, since timers stand still during sleep. */
+/** The longest delay of the timer. Timers stop while the machine sleeps, so a long one would fire late. */
 const MAX_DELAY_MS = 60_000
 const SLOP_MS = 500
 const FIRED_TTL_MS = 24 * 60 * 60 * 1000
@@ -13,7 +13,7 @@ interface Reminders {
   stopReminders: () => void
 }
 
-/** Shows the page's reminders at their moment: a page in a hidden window has its own timers slowed down. */
+/** Shows reminders when they are due. The web page cannot do this: the timers of a hidden window are slowed down. */
 export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>): Reminders {
   let items: ReminderItem[] = []
   let timer: NodeJS.Timeout | undefined
@@ -23,7 +23,7 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
     for (const [key, at] of fired) if (now - at > FIRED_TTL_MS) fired.delete(key)
   }
 
-  /** One that was moved on after it came is due again, although its key may be the same. */
+  /** A reminder that was postponed after it was shown is due again, although its key may be the same. */
   const isFired = ({ key, at }: ReminderItem) => (fired.get(key) ?? -Infinity) >= at - SLOP_MS
 
   function schedule() {

@@ -1,14 +1,11 @@
 import type { Operation, Operations } from '../bridge/contract.ts'
 
-/**
- * What the host does for each request of the page. The arguments come from the page and may be anything, so every
- * handler looks at them before it uses them.
- */
+/** The host's handler for each request of the web page. The arguments may be anything, so every handler checks them. */
 type Requests = {
   [O in Operation]: (...args: unknown[]) => Operations[O]['answer'] | Promise<Operations[O]['answer']>
 }
 
-/** The requests of one group, such as `Group<'auth'>`. */
+/** The handlers of one group, such as `Group<'auth'>`. */
 export type Group<Name extends string> = Pick<Requests, Extract<Operation, `${Name}:${string}`>>
 
 export async function answer(requests: Requests, operation: string, args: unknown): Promise<unknown> {

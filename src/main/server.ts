@@ -5,9 +5,12 @@ import { createDoor } from './door.ts'
 import { openSamePort } from './ports.ts'
 
 export interface Server {
-  /** The REST API's address, without a slash at its end. */
+  /** The address of the REST API, without a trailing slash. */
   address: string
-  /** Tries again when the data could not be opened. Gives what its owner must do first, null once it is open. */
+  /**
+   * Tries to open the data again if that has failed. Resolves to a message that says what the user must do first, or to
+   * null when the data is open.
+   */
   openData(): Promise<string | null>
   stop(): Promise<void>
 }
@@ -19,7 +22,10 @@ interface OwnServerOptions {
 
 const RESTART_MS = [100, 5_000] as const
 
-/** Starts the server of this machine and keeps it running, always at the same address. Resolves once it answers. */
+/**
+ * Starts the local server and restarts it whenever it exits, always at the same address. Resolves when it is ready, or
+ * when it cannot open its data.
+ */
 export async function startOwnServer({ script, dataFolder }: OwnServerOptions): Promise<Server> {
   const door = createDoor()
   const port = await openSamePort(dataFolder, 'server', door.open)
@@ -30,7 +36,9 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
   let opening: Promise<void> | null = null
   let restarting = false
 
-  /** Rejects when the server cannot start, whatever its user does. */
+  /**
+   * Sets `dataFault` if the server cannot open its data, since the user can fix that. Rejects if it fails otherwise.
+   */
   async function start(): Promise<void> {
     dataFault = null
     let complaint = ''
@@ -38,7 +46,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
     const own = fork(script, {
       env: { ...process.env, NUVRA_HOST_ADDRESS: address, NUVRA_DATA_DIR: dataFolder },
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
-      // Ctrl+C in a terminal is for the host alone: the page may still have something to save.
+      // Ctrl+C in a terminal must only reach the host: the web page may still have changes to save.
       detached: true,
     })
     child = own
@@ -62,7 +70,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
     dataFault = complaint.trim()
   }
 
-  /** Never gives up: the window may hold what the user has just typed. */
+  /** Retries forever, since the window may contain changes that are not saved yet. */
   async function restart() {
     restarting = true
     for (let delay: number = RESTART_MS[0]; ; delay = Math.min(delay * 2, RESTART_MS[1])) {
@@ -102,8 +110,8 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
 }
 
 /**
- * Waits until a server on another machine answers, but not for ever: a window that never comes says nothing. Answers a
- * function that tells whether the server is still away.
+ * Waits for a server on another machine, but only for `limit` ms, since a window with an error message is better than
+ * none. Returns a function that says whether the server has still not responded.
  */
 export async function findServer(address: string, limit: number): Promise<() => boolean> {
   let away = true
@@ -113,7 +121,7 @@ export async function findServer(address: string, limit: number): Promise<() => 
         const reply = await fetch(new URL('/api/status/', address), { signal: AbortSignal.timeout(10_000) })
         away = !reply.ok
       } catch {
-        // Not there yet.
+        // The server does not respond yet.
       }
       if (!away) return
       await sleep(delay)

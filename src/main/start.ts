@@ -13,15 +13,15 @@ import type { Install } from './release.ts'
 import { findServer, startOwnServer, type Server } from './server.ts'
 
 interface StartOptions extends Launched {
-  /** Holds `dist` and `resources`. */
+  /** The folder that contains `dist` and `resources`. */
   root: string
   folders: Folders
   install: Install | null
   launch: Launch
-  /** The server to use; without one Nuvra starts a server of its own. */
+  /** The address of a remote server. Without one, Nuvra starts its own. */
   apiUrl: string | undefined
   webAuthUrl: string | undefined
-  /** A development server that serves the interface. */
+  /** The address of a development server that serves the interface. */
   devServer: string | undefined
   startShell: (handlers: ShellHandlers) => Promise<Shell>
 }
@@ -29,7 +29,7 @@ interface StartOptions extends Launched {
 const REMOTE_SERVER_MS = 5_000
 const QUIT_MS = 8_000
 
-/** Brings everything up. Resolves once the interface loads, or once a Nuvra that runs already has taken over. */
+/** Starts Nuvra. Resolves when the interface begins to load, or when a running instance has taken over. */
 export async function start(options: StartOptions): Promise<void> {
   const { root, folders, install, launch } = options
   let server: Server | undefined
@@ -54,7 +54,7 @@ export async function start(options: StartOptions): Promise<void> {
     opened()
     host?.prepareToQuit()
     const orderly = async () => {
-      // The server last: the page saves what it holds before it goes.
+      // The server stops last: the web page saves its changes before it closes.
       await shell?.quit()
       await server?.stop()
     }
@@ -67,7 +67,7 @@ export async function start(options: StartOptions): Promise<void> {
   }
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void end(0))
   async function giveUp(reason: string) {
-    // What ends along with Nuvra is no news.
+    // While Nuvra quits, other processes are expected to end.
     if (!ending) console.error(reason)
     await end(1)
   }
@@ -102,7 +102,7 @@ export async function start(options: StartOptions): Promise<void> {
     try {
       mkdirSync(folders.data, { recursive: true, mode: 0o700 })
     } catch {
-      // The server tells the page what its user must do first.
+      // The server cannot use the folder either, and reports what the user must do.
     }
     const audio = await serveAudio((id) => host?.audioPath(id))
     const page = createPageSource({
@@ -128,7 +128,7 @@ export async function start(options: StartOptions): Promise<void> {
       pageGone: () => host?.pageGone(),
       gone: () => void giveUp('The window has ended unexpectedly.'),
     })
-    // Asking a server elsewhere keeps this process busy at first, in which time the window's program starts already.
+    // The first request to a remote server keeps this process busy for a while, so the window process starts before.
     const reached = apiBase ? starting.then(reachServer) : reachServer()
     const [current] = await Promise.all([starting, reached])
     shell = current
@@ -160,6 +160,6 @@ function webAddress(text: string): string {
 function invite(address: string | null, install: Install | null) {
   if (address === null) return
   console.log(`Open Nuvra in your browser: ${address}`)
-  // An installed copy is started from the desktop's menu, where nobody sees what it prints.
+  // If an installed copy was started from the desktop's menu, nobody sees the printed address.
   if (install && !process.stdout.isTTY) execFile('xdg-open', [address], () => {})
 }

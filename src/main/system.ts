@@ -4,23 +4,27 @@ import type { Group } from './requests.ts'
 
 interface System {
   requests: Group<'system'>
-  /** True when the window went out of the way and the close is to be cancelled. */
+  /**
+   * In background mode, hides or minimises the window and returns true. Otherwise returns false, and Nuvra should quit.
+   */
   hideInsteadOfClose: () => boolean
-  /** The window starts out of the way; where it belongs shows once the page has told the user's choice. */
+  /**
+   * Call this when the window starts hidden. If there turns out to be no tray icon, the window is minimised instead.
+   */
   startHidden: () => void
   trayChanged: (shown: boolean) => void
   markQuitting: () => void
 }
 
 interface SystemOptions {
-  /** Null where there is no login to start at. */
+  /** Null in a trial run with its own data folder, which must not change the desktop's settings. */
   loginItem: LoginItem | null
   trayIcon: string
   isSignedOut: () => boolean
   quit: () => void
 }
 
-/** The user's choices that need the desktop: start at login, and keep running behind a tray icon. */
+/** The settings that involve the desktop: start at login, and background mode with its tray icon. */
 export function registerSystem(
   shell: Shell,
   { loginItem, trayIcon, isSignedOut, quit }: SystemOptions,
@@ -28,12 +32,12 @@ export function registerSystem(
   let background = false
   let quitting = false
   let tray = false
-  /** The desktop shows the icon. */
+  /** Whether the desktop shows the icon. */
   let shown = false
-  /** The window is out of the way, and was not brought back since. */
+  /** Whether Nuvra has hidden or minimised the window, and the user has not brought it back yet. */
   let away = false
 
-  /** Without an icon nobody would find a hidden window again. */
+  /** Without a tray icon the user could not bring back a hidden window. */
   function putAway() {
     away = true
     if (shown) shell.hide()
@@ -72,7 +76,7 @@ export function registerSystem(
     background = on
     if (on) addTray()
     else removeTray()
-    // A new icon is reported as soon as it shows, one that was there already is not.
+    // The shell reports when a new icon is shown. If it was shown already, this line sends the event.
     if (!on || shown) trayChanged(on)
   }
 
@@ -96,7 +100,8 @@ export function registerSystem(
     },
     hideInsteadOfClose() {
       if (!background || quitting) return false
-      // Only a tray icon or a signed-in user's menu could end it then, and no reminder waits.
+      // Without a tray icon, a signed-out user could not quit Nuvra any more. There are no reminders to wait for
+      // either.
       if (!shown && isSignedOut()) return false
       putAway()
       return true

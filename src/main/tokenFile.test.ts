@@ -11,13 +11,13 @@ function setUp() {
   const shell = fakeShell()
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-tokens-'))
   const files = { tokenFile: join(folder, 'auth.bin'), keyFile: join(folder, 'config', 'key') }
-  /** As after a restart: nothing is remembered but what lies on the disk and in the key store. */
+  /** Simulates a restart: only the files and the key store remain. */
   const open = (server = '') => createTokenFile({ ...files, server, keyStore: shell })
   return { shell, folder, open, ...files }
 }
 
 test.each(['key store', 'key file'])(
-  'tokens outlive a restart, encrypted with the key of the %s',
+  'tokens survive a restart, encrypted with a key from the %s',
   async (place) => {
     const { shell, folder, open, tokenFile, keyFile } = setUp()
     if (place === 'key file') shell.secrets = 'none'
@@ -30,14 +30,14 @@ test.each(['key store', 'key file'])(
   },
 )
 
-test('another server gets no tokens, and those of the first one stay', async () => {
+test('tokens are not returned for another server, and stay stored for the first one', async () => {
   const { open } = setUp()
   await open().writeTokens(TOKENS)
   expect(await open('https://other.test').readTokens()).toBeNull()
   expect(await open().readTokens()).toEqual({ text: TOKENS })
 })
 
-test('a locked key store costs nothing: the tokens are there when it opens', async () => {
+test('tokens can be read again after a locked key store is unlocked', async () => {
   const { shell, open, tokenFile } = setUp()
   await open().writeTokens(TOKENS)
   const { secrets } = shell
@@ -49,7 +49,7 @@ test('a locked key store costs nothing: the tokens are there when it opens', asy
   expect(await open().readTokens()).toEqual({ text: TOKENS })
 })
 
-test('an empty answer of the key store never replaces the key that the tokens need', async () => {
+test('never replaces the key of stored tokens when the key store seems to be empty', async () => {
   const { shell, open } = setUp()
   await open().writeTokens(TOKENS)
   const key = shell.secrets instanceof Map ? [...shell.secrets.values()][0] : undefined
@@ -59,7 +59,7 @@ test('an empty answer of the key store never replaces the key that the tokens ne
   expect(await open().readTokens()).toEqual({ text: '{"access":"new","refresh":null}' })
 })
 
-test('a key store that stayed shut is not asked again at every renewal', async () => {
+test('a key store that stays locked is not asked again each time the tokens are renewed', async () => {
   const { shell, open } = setUp()
   const ask = vi.spyOn(shell, 'writeSecret').mockResolvedValue(false)
   await open().writeTokens(TOKENS)
@@ -83,7 +83,7 @@ test('signing in does not wait for a key store that asks the user for a password
   expect(await open().readTokens()).toEqual({ text: TOKENS })
 })
 
-test('without any place for a key nothing is written', async () => {
+test('writes nothing if there is no place for a key', async () => {
   const { shell, open, tokenFile, keyFile } = setUp()
   shell.secrets = 'none'
   writeFileSync(join(keyFile, '..'), 'a file where the folder should be')
@@ -92,7 +92,7 @@ test('without any place for a key nothing is written', async () => {
   expect(() => readFileSync(tokenFile)).toThrow()
 })
 
-test('a write that fails is reported and leaves the old tokens', async () => {
+test('a write that fails rejects and leaves the old tokens', async () => {
   const { open, tokenFile } = setUp()
   await open().writeTokens(TOKENS)
   mkdirSync(`${tokenFile}.new`)
@@ -100,7 +100,7 @@ test('a write that fails is reported and leaves the old tokens', async () => {
   expect(await open().readTokens()).toEqual({ text: TOKENS })
 })
 
-test('what was asked last holds, and a damaged file reads as no tokens', async () => {
+test('the last of several calls wins, and a damaged file is read as no tokens', async () => {
   const { open, tokenFile } = setUp()
   const tokens = open()
   await Promise.all([tokens.writeTokens('first'), tokens.writeTokens('second'), tokens.clearTokens()])

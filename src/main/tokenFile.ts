@@ -6,7 +6,7 @@ import { asKey, keyFromFile, readKeyFile, replaceFile } from './files.ts'
 const SECRET = 'token-key'
 const STORE_MS = 2_000
 
-/** Where a key came from; the first byte of the token file. */
+/** The first byte of the token file, which says where its key is stored. */
 const STORE = 1
 const KEY_FILE = 2
 
@@ -16,28 +16,28 @@ interface Key {
 }
 
 export interface TokenFile {
-  /** "locked" when tokens are there but their key cannot be had just now. */
+  /** Resolves to "locked" if there are tokens but their key cannot be read at the moment. */
   readTokens(): Promise<{ text: string } | 'locked' | null>
-  /** False without any place for a key. Rejects when the file cannot be written. */
+  /** Resolves to false if there is no place for a key. Rejects if the file cannot be written. */
   writeTokens(text: string): Promise<boolean>
   clearTokens(): Promise<true>
 }
 
 interface TokenFileOptions {
   tokenFile: string
-  /** Used where the desktop has no key store that answers. */
+  /** Holds the key if the desktop's key store cannot be used. */
   keyFile: string
-  /** The server that the tokens belong to. For any other there are none, so it never gets to see them. */
+  /** The server that the tokens belong to. For another server they cannot be decrypted, so it never receives them. */
   server: string
   keyStore: Pick<Shell, 'readSecret' | 'writeSecret'>
 }
 
-/** Keeps the session's tokens encrypted, with a key that lies apart from them. */
+/** Stores the tokens of the session encrypted. Their key is stored separately. */
 export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenFileOptions): TokenFile {
   let storeKey: Buffer | null = null
   let last: Promise<unknown> = Promise.resolve()
 
-  /** A key store may take its time; what was asked later must still take effect later. */
+  /** Runs one call at a time, in order, since the key store may be slow and the last call must win. */
   function inTurn<T>(work: () => Promise<T>): Promise<T> {
     const result = last.then(work)
     last = result.catch(() => {})
@@ -60,7 +60,10 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
     return bytes && { source: KEY_FILE, bytes }
   }
 
-  /** Null when the key store takes long, as it does while it asks the user; its key then serves later writes. */
+  /**
+   * Resolves to null if the key store takes too long, for example while it asks the user for a password. If the key is
+   * stored after all, later writes use it.
+   */
   function newStoreKey(): Promise<Buffer | null> {
     const fresh = randomBytes(32)
     return new Promise((resolve) => {
@@ -103,7 +106,7 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
         try {
           rmSync(tokenFile, { force: true })
         } catch {
-          // What cannot be deleted stays encrypted; the server has revoked it.
+          // A file that cannot be deleted is still encrypted, and usually the server has revoked its tokens.
         }
         return Promise.resolve(true as const)
       }),

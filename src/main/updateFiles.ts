@@ -14,13 +14,13 @@ const FEED_MS = 30_000
 /** One entry of the release feed. */
 interface Release {
   version: string
-  /** The archive, absolute or beside the feed. */
+  /** The address of the archive, absolute or relative to the feed. */
   url: string
   /** The archive's SHA-512 in hexadecimal digits. */
   sha512: string
 }
 
-/** The release that the feed offers for this system when it is newer than `version`, else null. */
+/** Returns the release that the feed offers for this system if it is newer than `version`, otherwise null. */
 export async function findUpdate(feed: string, version: string): Promise<Release | null> {
   const reply = await fetch(secure(feed), { redirect: 'error', signal: AbortSignal.timeout(FEED_MS) })
   if (!reply.ok) throw new Error(`the release feed answered ${reply.status}`)
@@ -36,7 +36,7 @@ export async function findUpdate(feed: string, version: string): Promise<Release
     : null
 }
 
-/** Only this machine may be read without encryption: whoever changes the feed changes the program. */
+/** Throws unless the address uses HTTPS or is on this machine: a manipulated feed could replace the program. */
 function secure(address: string | URL): URL {
   const url = new URL(address)
   const here = ['127.0.0.1', 'localhost', '[::1]'].includes(url.hostname)
@@ -50,7 +50,7 @@ export function isNewer(offered: string, version: string): boolean {
   return part !== -1 && (a[part] ?? 0) > (b[part] ?? 0)
 }
 
-/** Fetches a release into a folder of its own beside the running one, once its digest has proven right. */
+/** Downloads a release, checks its digest and unpacks it beside the running version. */
 export async function downloadUpdate({ folder, version }: Install, release: Release): Promise<void> {
   const versions = join(folder, 'versions')
   if (existsSync(join(versions, release.version))) return
@@ -88,7 +88,10 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
   }
 }
 
-/** Turns `current` to the other version in one step, so that there is a whole program at every moment. */
+/**
+ * Points the link `current` to another version. The old link is replaced atomically, so there is always a complete
+ * program.
+ */
 export function installUpdate({ folder }: Install, version: string): void {
   const link = join(folder, 'current')
   const fresh = join(folder, '.current')

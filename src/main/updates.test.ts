@@ -35,7 +35,7 @@ beforeEach(async () => {
 })
 afterEach(() => new Promise((resolve) => server.close(resolve)))
 
-/** A folder as the archive unpacks it, holding one version. */
+/** Creates a folder like that of an unpacked archive, with one version. */
 function copyOf(version: string) {
   const parent = mkdtempSync(join(tmpdir(), 'nuvra-update-'))
   const folder = join(parent, 'nuvra')
@@ -69,7 +69,7 @@ function setUp() {
   return { folder, shell, restart, updates }
 }
 
-test('a release that proves right is announced once and installed at the end', async () => {
+test('a release with the right digest is announced once, and installed when Nuvra quits', async () => {
   offer('1.10.0')
   const { folder, shell, restart, updates } = setUp()
   await vi.waitFor(() => expect(shell.notices).toHaveLength(1), 10_000)
@@ -82,7 +82,7 @@ test('a release that proves right is announced once and installed at the end', a
   expect(readFileSync(join(folder, 'current', 'release.json'), 'utf8')).toContain('1.10.0')
 })
 
-test('an archive that does not match its digest is thrown away', async () => {
+test('an archive that does not match its digest is deleted', async () => {
   offer('1.10.0', 'ab'.repeat(64))
   const { folder, shell, updates } = setUp()
   await vi.waitFor(() => expect(warn).toHaveBeenCalled(), 10_000)
@@ -92,7 +92,7 @@ test('an archive that does not match its digest is thrown away', async () => {
   expect(shell.notices).toEqual([])
 })
 
-test('other machines are read over https only', async () => {
+test('reads releases from other machines only over HTTPS', async () => {
   await expect(findUpdate('http://releases.test/feed.json', '1.2.3')).rejects.toThrow('https')
   offer('1.10.0')
   const release = { version: '2.0.0', url: 'http://releases.test/a.tar.gz', sha512: 'ab'.repeat(64) }

@@ -6,18 +6,18 @@ const FIRST_CHECK_MS = 10_000
 const EVERY = 4 * 60 * 60 * 1000
 
 export interface Updates {
-  /** Puts a downloaded update in place; the next start runs it. */
+  /** Installs the downloaded update, if any. The next start uses it. */
   installDownloaded: () => void
   stop: () => void
 }
 
 interface UpdateOptions {
   install: Install | null
-  /** Ends Nuvra, which installs the update, and starts it again. */
+  /** Quits Nuvra, which installs the update, and starts it again. */
   restart: () => void
 }
 
-/** Looks for releases now and then. Does nothing in a run from the sources or without a release feed. */
+/** Checks for new releases regularly. Does nothing if Nuvra runs from the sources or has no release feed. */
 export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart }: UpdateOptions): Updates {
   if (!install?.feed) return { installDownloaded() {}, stop() {} }
   let downloaded: string | null = null

@@ -15,7 +15,7 @@ interface WindowRules {
   quit: () => void
 }
 
-/** The one window: its size, what closing it does and which addresses leave it. */
+/** The rules of the window: its size, what closing it does, and which addresses open in the system browser. */
 export function registerWindow(shell: Shell, { icon, hideInsteadOfClose, quit }: WindowRules): MainWindow {
   function closeAsked() {
     if (!hideInsteadOfClose()) quit()
@@ -63,14 +63,17 @@ export function registerWindow(shell: Shell, { icon, hideInsteadOfClose, quit }:
   }
 }
 
-/** A reload or another place in the interface. Private schemes have no `origin`, so its parts are compared. */
+/**
+ * Whether a navigation stays on the web page: a reload, or another hash. Custom schemes have no `origin`, so its parts
+ * are compared.
+ */
 function isSamePage(from: string, to: string) {
   if (!URL.canParse(from) || !URL.canParse(to)) return false
   const [here, there] = [new URL(from), new URL(to)]
   return here.protocol === there.protocol && here.host === there.host && here.pathname === there.pathname
 }
 
-/** Only web addresses leave for the system browser: others would open files or start programs. */
+/** Only web addresses open in the system browser. Others could open files or start programs. */
 function isOpenable(address: string) {
   return URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol)
 }

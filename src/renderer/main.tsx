@@ -20,8 +20,8 @@ import { FocusModeProvider } from './workspace/focusMode'
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
-// In development. A module that its own imports lead back to cannot be replaced in place: there would be two of each
-// context on its way, and the page would go blank.
+// Development only. A module in an import cycle cannot be replaced while it runs: the React contexts of the cycle would
+// exist twice, and the window would go blank.
 import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
   if (updates.some(({ isWithinCircularImport }) => isWithinCircularImport)) location.reload()
 })
@@ -33,7 +33,8 @@ keepUndoInField()
 dropSecondClicks()
 takeDecimals()
 void fetchFirstFrame()
-// Asked for by the first text only, they would come after it, and all of it would change its look.
+// Loads the fonts early. Otherwise the browser would only request them for the first text, which would then change its
+// font.
 const faces = ['Inter Variable', 'Hanken Grotesk Variable']
 void Promise.allSettled(faces.map((face) => document.fonts.load(`1em "${face}"`)))
 createRoot(root).render(
@@ -42,7 +43,7 @@ createRoot(root).render(
       <FocusModeProvider>
         <QueryClientProvider client={queryClient}>
           <AuthProvider>
-            {/* Or the page that is left would stay for a moment, and take the keys that are meant for the next one. */}
+            {/* With transitions, the old page would stay for a moment and receive keys for the new one. */}
             <HashRouter useTransitions={false}>
               <App />
             </HashRouter>

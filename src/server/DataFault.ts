@@ -1,4 +1,4 @@
-/** The file with everything in it cannot be used as it is. The message tells its owner what to do. */
+/** Thrown when the database file cannot be opened. The message tells the user what to do. */
 export class DataFault extends Error {
   constructor(file: string, cause: unknown) {
     const code = cause instanceof NewerData ? 'NEWER' : String((cause as { code?: unknown }).code)
@@ -8,10 +8,10 @@ export class DataFault extends Error {
   }
 }
 
-/** How the database says that its file is not whole. */
+/** SQLite's error codes for a damaged file. */
 export const DAMAGE = /^SQLITE_(NOTADB|CORRUPT|IOERR_SHORT_READ)/
 
-/** A later version has changed the tables in ways that this one does not know. */
+/** Thrown when a newer version of Nuvra has changed the tables, so that this version cannot use them. */
 export class NewerData extends Error {}
 
 const CAUSES: readonly [codes: RegExp, explain: (file: string) => string][] = [

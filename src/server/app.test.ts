@@ -25,7 +25,7 @@ interface Space {
   pages: { id: string }[]
 }
 
-/** Everything of an account that these requests could change. */
+/** Returns all data of an account that the requests in these tests could change. */
 async function belongings({ send }: Person) {
   const [spaces, captures, me] = await Promise.all(
     ['/api/spaces/', '/api/captures/', '/api/auth/me/'].map((url) => send('GET', url)),
@@ -47,7 +47,7 @@ test.each([
   expect(reply.statusCode).toBe(401)
 })
 
-test('what belongs to another account is not there', async () => {
+test('data of another account looks as if it did not exist', async () => {
   await anna.send('POST', '/api/captures/', { body: 'mine' })
   const before = await belongings(anna)
   const space = before.spaces[0]?.id ?? ''
@@ -75,7 +75,7 @@ test('what belongs to another account is not there', async () => {
     const [method, url, body] = attempt
     const answer = await ben.send(method, url, body)
     expect(answer.status, `${method} ${url}`).toBe(404)
-    // The same as for what nobody has.
+    // The response is the same as for ids that do not exist.
     const made = JSON.stringify(attempt).replaceAll(new RegExp([space, page, capture].join('|'), 'g'), 'none')
     expect(await ben.send(...(JSON.parse(made) as typeof attempt))).toEqual(answer)
   }
@@ -84,22 +84,16 @@ test('what belongs to another account is not there', async () => {
 })
 
 test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
-  ['a wrong kind', 'POST', '/api/spaces/', { name: 5 }, { name: ['This must be a text.'] }],
+  ['a value of the wrong type', 'POST', '/api/spaces/', { name: 5 }, { name: ['This must be a text.'] }],
   [
-    'null for a text',
+    'null instead of a text',
     'PATCH',
     '/api/auth/me/',
     { first_name: null },
     { first_name: ['This must be a text.'] },
   ],
   ['a missing field', 'POST', '/api/pages/', { typeId: 'tasks' }, { spaceId: ['This field is required.'] }],
-  [
-    'a field nobody knows',
-    'POST',
-    '/api/captures/',
-    { colour: 'red' },
-    { colour: ['This field is not known.'] },
-  ],
+  ['an unknown field', 'POST', '/api/captures/', { colour: 'red' }, { colour: ['This field is not known.'] }],
   [
     'a text that is too long',
     'PATCH',
@@ -122,42 +116,42 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
     { body: ['This may hold at most 1000000 characters.'] },
   ],
   [
-    'a fault deep inside',
+    'an invalid value inside a list',
     'POST',
     '/api/spaces/reorder/',
     { ids: ['a', 1] },
     { ids: ['1: This must be a text.'] },
   ],
   [
-    'a row of a list, named as people know it',
+    'an invalid row, naming it by its title,',
     'PUT',
     '/api/tasks/bulk/?page=p',
     { tasks: [{ title: 'Fine' }, { title: `Letter ${'n'.repeat(10_000)}` }] },
     { tasks: [`“Letter ${'n'.repeat(33)}…”, title: This may hold at most 10000 characters.`] },
   ],
   [
-    'a row without a name',
+    'an invalid row without a title, naming it by its number,',
     'PUT',
     '/api/tasks/bulk/?page=p',
     { tasks: [{ title: '', due_date: 5 }] },
     { tasks: ['Row 1, due date: This must be a text or null.'] },
   ],
   [
-    'a list for an object',
+    'a list instead of an object',
     'POST',
     '/api/spaces/',
     [],
     { detail: 'The body is not valid. This must be an object.' },
   ],
   [
-    'a moment that is none',
+    'an invalid time',
     'POST',
     '/api/captures/',
     { created_at: 'soon' },
     { created_at: ['This must be a moment.'] },
   ],
   [
-    'a page that is gone',
+    'a link to a page that does not exist',
     'POST',
     '/api/captures/',
     { triaged_to: 'x' },
@@ -169,7 +163,7 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
   expect(await belongings(anna)).toEqual(before)
 })
 
-test('says so when it cannot read a body or does not know an address', async () => {
+test('reports malformed requests and unknown addresses', async () => {
   const headers = { authorization: `Bearer ${anna.access}`, 'content-type': 'application/json' }
   const broken = await app.inject({ method: 'POST', url: '/api/spaces/', headers, payload: '{"name": "secr' })
   expect([broken.statusCode, broken.json()]).toEqual([400, { detail: 'The request could not be read.' }])
@@ -180,7 +174,7 @@ test('says so when it cannot read a body or does not know an address', async () 
   })
 })
 
-test('reads little from strangers, and much from accounts unless it is lists, names or rows without end', async () => {
+test('accepts large requests only from signed-in accounts, and limits their number of values and rows', async () => {
   const headers = { 'content-type': 'application/json' }
   const payload = JSON.stringify({ email: 'x'.repeat(9000) })
   for (const url of ['/forgotten.html', '/auth.html', '/api/token/refresh/', '/api/nowhere/'])
@@ -188,7 +182,7 @@ test('reads little from strangers, and much from accounts unless it is lists, na
 
   const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
   const url = `/api/tasks/bulk/?page=${pages.find(({ typeId }) => typeId === 'tasks')?.id}`
-  // What stands in texts is no list.
+  // Brackets inside texts do not count.
   const tasks = Array.from({ length: 5 }, () => ({ notes: '"[{'.repeat(300_000) }))
   expect((await anna.send('PUT', url, { tasks })).status).toBe(200)
   const steps = Array.from({ length: 10 }, (_, step) => ({ id: `s-${step}`, title: 'Knock', done: false }))
@@ -209,7 +203,7 @@ test('reads little from strangers, and much from accounts unless it is lists, na
     expect(await anna.send('PUT', url + turn, { tasks: Array(50_001).fill({}) })).toEqual(tooMany)
 })
 
-test('undo brings back a page of more rows than a list may hold', async () => {
+test('undo restores a page that had more rows than a request may send', async () => {
   const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
   const page = pages.find(({ typeId }) => typeId === 'tasks')?.id
   const url = `/api/tasks/bulk/?page=${page}`
@@ -230,7 +224,7 @@ test.each([
   ['nuvra.example.com', 403],
   ['127.0.0.1.example.com:80', 403],
   ['localhost.example.com', 403],
-])('without a public address, %s is answered %i', async (host, status) => {
+])('without a public address, requests to the host %s get the status %i', async (host, status) => {
   const own = await testServer({ publicAddress: undefined })
   const ask = async (url: string) => (await own.inject({ url, headers: { host } })).statusCode
   expect([await ask('/api/status/'), await ask('/nowhere')]).toEqual([status, status === 200 ? 404 : 403])
@@ -238,13 +232,13 @@ test.each([
   await own.close()
 })
 
-test('has browsers keep nothing of what it answers, whatever that is', async () => {
+test('tells browsers not to cache API responses, not even errors', async () => {
   const headers = { authorization: `Bearer ${anna.access}` }
   for (const url of ['/api/spaces/', '/api/tasks/?page=x', '/api/nowhere/'])
     expect((await app.inject({ url, headers })).headers['cache-control'], url).toBe('no-store')
 })
 
-test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {
+test('an internal error reveals no details to the client, and the log has no data of the request', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   brokenClock = true
   const reply = await app.inject({
@@ -261,7 +255,7 @@ test('a fault of its own tells nothing outside and nothing of the request in the
   expect(logged).not.toMatch(/in=address|in-body/)
 })
 
-describe('other origins', () => {
+describe('requests from other origins', () => {
   const ask = (origin: string, method: 'GET' | 'OPTIONS' = 'GET', url = '/api/spaces/') =>
     app.inject({
       method,
@@ -274,7 +268,7 @@ describe('other origins', () => {
     })
 
   test.each(['nuvra-app://app', 'http://127.0.0.1:5173', 'http://localhost:4000'])(
-    'lets the page at %s in, whatever the answer',
+    'are allowed from %s, whatever the status of the response',
     async (origin) => {
       for (const reply of [
         await ask(origin),
@@ -291,14 +285,14 @@ describe('other origins', () => {
   )
 
   test.each(['https://example.com', 'http://127.0.0.1.example.com', 'null'])(
-    'keeps %s out',
+    'are not allowed from %s',
     async (origin) => {
       expect((await ask(origin)).headers['access-control-allow-origin']).toBeUndefined()
     },
   )
 })
 
-test('tests can slow it down, refuse a path and put it into maintenance', async () => {
+test('tests can make the server refuse a path or report maintenance', async () => {
   const faults: NonNullable<Parameters<typeof testServer>[0]>['faults'] = {}
   const app = await testServer({ faults })
   const status = () => app.inject({ url: '/api/status/' })
@@ -312,7 +306,7 @@ test('tests can slow it down, refuse a path and put it into maintenance', async 
   await app.close()
 })
 
-test('a token ends when its time is over', async () => {
+test('an access token expires after an hour', async () => {
   time += 61 * 60_000
   expect((await anna.send('GET', '/api/auth/me/')).status).toBe(401)
 })

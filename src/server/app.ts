@@ -44,21 +44,27 @@ export interface ServerOptions {
   /** Where books are looked up. */
   catalogue?: Partial<CatalogueOptions> | undefined
   mailer: Mailer
-  /** Where links in mail lead: this server as its users reach it. Without it, where it listens. */
+  /**
+   * The address at which users reach this server, also from other machines. Mails link to it. Without it, the server
+   * can only be reached as localhost or by IP address.
+   */
   publicAddress?: string | undefined
-  /** Where it is reached on this machine, when it does not listen itself. */
+  /** The address at which the host accepts connections for this server. Undefined if the server itself listens. */
   ownAddress?: string | undefined
 }
 
-/** The interface's page: in the window, or in a browser on this machine. */
+/** The origins that may use the API: the application's window, and pages that are served by this machine. */
 const OWN_ORIGINS = /^(nuvra-app:\/\/app|http:\/\/(127\.0\.0\.1|localhost)(:\d+)?)$/
 
-/** How many bytes a request may bring. An account's whole page of rows arrives in one when it is replaced. */
+/**
+ * The maximum size of a request body in bytes. Signed-in accounts may send more, since one request can replace all rows
+ * of a page.
+ */
 const BODY = { ofAnybody: 8 * 2 ** 10, ofAccounts: 64 * 2 ** 20 }
-/** How long a connection may say nothing. */
+/** How long a connection may be idle, in milliseconds. */
 const SILENCE = 2 * 60_000
 
-/** The whole server, ready to listen. Closing it closes the database. */
+/** Creates the server, which does not listen yet. Closing it also closes the database. */
 export async function createServer(options: ServerOptions): Promise<App> {
   const db = openDatabase(options.file, migrations)
   const context = createContext(db, options.clock ?? Date.now)
@@ -77,7 +83,8 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const app: App = Fastify({
     bodyLimit: BODY.ofAnybody,
     connectionTimeout: SILENCE,
-    // A server that is reached by another address has a proxy before it, which adds whom it speaks for.
+    // A server with a public address is behind a proxy. Only the last entry of X-Forwarded-For comes from that proxy;
+    // clients can make up the others.
     trustProxy: options.publicAddress ? (_address, hop) => hop === 0 : false,
     frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
   }).withTypeProvider<TypeBoxTypeProvider>()
@@ -90,7 +97,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   })
   app.decorateRequest('accountId', '')
 
-  // The interface names JSON as the content of every request, also of those without a body.
+  // The client sends "application/json" as the content type even without a body, which the default parser refuses.
   const parseJson = app.getDefaultJsonParser('error', 'error')
   app.removeContentTypeParser('application/json')
   app.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {

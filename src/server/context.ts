@@ -8,18 +8,18 @@ import type { Database } from './store/database.ts'
 import { keepOnDisk } from './store/keepOnDisk.ts'
 
 /*
- * How the parts of the server meet:
- * - A group of routes is a function `(app, context)` that adds its routes with their whole paths ("/api/tasks/").
- *   Everything under "/api/" but signing in runs after authentication: `request.accountId` is the account's id.
- * - A handler answers with a value, or throws `refusal`, `fieldRefusal` or `notFound` of `errors.ts`.
- * - Each request that writes does so in one `context.write`; what would count twice when it is sent twice, in one
- *   `context.writeOnce`.
- * - Ids are random texts (`store/ids.ts`). Tables that belong to a page carry
- *   `page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE`, those of an account
+ * How the parts of the server work together:
+ * - Each group of routes is a function that adds its routes to `app`, with their full paths ("/api/tasks/"). All routes
+ *   under "/api/" require authentication, except those for the session and the status. Their handlers find
+ *   the id of the account in `request.accountId`.
+ * - A handler returns its result, or throws `refusal`, `fieldRefusal` or `notFound` from `errors.ts`.
+ * - Changes that belong together are made in one `context.write`, which is a transaction. If a repeated request must
+ *   not count twice, use `context.writeOnce`.
+ * - Ids are random texts (`store/ids.ts`). Tables with the data of a page have a column
+ *   `page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE`, those with the data of an account have
  *   `account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE`.
- * - Rows of page types: `routes/rows/index.ts` has `rowRoutes(app, context)`, `rows/migrations.ts` has `rowMigrations`,
- *   `rows/copy.ts` has `copyRows(db, accountId, fromPageId, toPageId)` and `rows/seed.ts` has
- *   `seedRows(db, accountId, pages, today)`. The last two run inside the caller's transaction.
+ * - One table holds the rows of all page types. `rows/store.ts` reads and writes it, and `rows/types/` describes each
+ *   type. `copyRows` and `seedRows` run inside the caller's transaction.
  */
 
 export type App = FastifyInstance<
@@ -32,18 +32,19 @@ export type App = FastifyInstance<
 
 export interface ServerContext {
   db: Database
-  /** Epoch milliseconds. The only clock of the server, so that tests can turn it. */
+  /** Returns epoch milliseconds. Used instead of `Date.now`, so that tests can set the time. */
   now: () => number
-  /** The day here as "yyyy-MM-dd". */
+  /** Returns the current day in the server's time zone, as "yyyy-MM-dd". */
   today: () => string
-  /** Runs `work` as one transaction, whole or not at all, and gives its result. */
+  /** Runs `work` in a transaction and returns its result. */
   write: <T>(work: () => T) => T
   /**
-   * Runs `work` as `write` does and gives the id of the row that it wrote. A request that repeats the key of an earlier
-   * one writes nothing and gets that one's row, which may be deleted by now.
+   * Like `write`, for `work` that returns the id of the row that it wrote. If the request repeats the idempotency key
+   * of an earlier one, `work` does not run, and the id of the earlier row is returned. That row may have been deleted
+   * since.
    */
   writeOnce: (request: KeyedRequest, work: () => string) => string
-  /** Refuses with 404 unless the page is one of the account's own. */
+  /** Throws a 404 unless the page belongs to the account. */
   requirePage: (accountId: string, pageId: string) => void
 }
 
@@ -51,7 +52,7 @@ type KeyedRequest = Pick<FastifyRequest, 'accountId' | 'routeOptions'> & { query
 
 declare module 'fastify' {
   interface FastifyRequest {
-    /** The signed-in account; empty on requests that need no sign-in. */
+    /** The id of the signed-in account, or an empty text on routes that need no sign-in. */
     accountId: string
   }
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { signUp, testServer } from './testing.ts'
 
-test('what needs a part of the file that is gone says that it is damaged', async () => {
+test('a request that needs a missing part of the file reports that the file is damaged', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-damage-'))
   const file = join(folder, 'nuvra.sqlite')
   let app = await testServer({ file })

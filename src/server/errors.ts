@@ -1,7 +1,7 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
 import { DAMAGE } from './DataFault.ts'
 
-/** A request that is answered with a status and a reason instead of a result. Throw it anywhere in a handler. */
+/** An error that becomes the response, with this status and body. Handlers can throw it at any depth. */
 export class Refusal extends Error {
   readonly statusCode: number
   readonly body: Readonly<Record<string, unknown>>
@@ -13,26 +13,28 @@ export class Refusal extends Error {
   }
 }
 
-/** `{detail}`: the request as a whole is refused. */
+/** Refuses the request as a whole. The body is `{detail}`. */
 export const refusal = (statusCode: number, detail: string) => new Refusal(statusCode, { detail })
 
-/** `{field: [message]}`: one field of the body is at fault. */
+/** Refuses one field of the request. The body is `{field: [message]}`. */
 export const fieldRefusal = (field: string, message: string) => new Refusal(400, { [field]: [message] })
 
-/** Gone, never there, or someone else's: all three look the same from outside. */
+/** For data that was deleted, never existed or belongs to another account: the response does not reveal which. */
 export const notFound = () => refusal(404, 'Not found.')
 
-/** The same for whoever changes what another window has deleted. */
+/** A 404 for a page or space that another window has probably deleted. Its message is shown to the user. */
 export const noSuch = (what: 'page' | 'space') => refusal(404, `This ${what} has been deleted.`)
 
-/** The same for rows and captures. `moved`: what a row is now, and on which page. */
+/** A 404 for a row or capture. If the row was moved, `moved` has its new id and page. */
 export const noLonger = (moved?: { id: string; page: string }) =>
   new Refusal(404, { detail: 'This has been deleted.', moved })
 
-/** A new row that is sent again after it was deleted stays deleted. */
+/**
+ * For a repeated request whose row was created by the first one and has been deleted since. It is not created again.
+ */
 export const deletedSince = () => refusal(410, 'This was saved, and has been deleted since.')
 
-/** Somebody else was faster than a change that says which state it was made on. */
+/** For a change with a precondition, if somebody else has changed the same data since. */
 export const conflict = () => refusal(412, 'Somebody has changed this since.')
 
 type Fault = NonNullable<FastifyError['validation']>[number]
@@ -69,20 +71,23 @@ function explain({ keyword, params, message }: Fault): string {
 const SHOWN = 40
 const short = (text: string) => (text.length > SHOWN ? `${text.slice(0, SHOWN).trimEnd()}…` : text)
 
-/** Names a row of a list as its owner knows it. */
+/** Returns how an error message names a row: by its title, or else by its place in the list. */
 function nameOf(row: unknown, place: number): string {
   const { title, name } = (row ?? {}) as Record<string, unknown>
   const known = title ?? name
   return typeof known === 'string' && known.trim() ? `“${short(known.trim())}”` : `Row ${place + 1}`
 }
 
-/** Where a fault lies inside a field. */
+/** Describes where in a field the invalid value is, for example `“Buy milk”, due date`. */
 function placeIn(value: unknown, [first = '', ...rest]: readonly string[]): string {
   if (!Array.isArray(value) || rest.length === 0) return [first, ...rest].join('.')
   return `${nameOf(value[Number(first)], Number(first))}, ${rest.join('.').replaceAll('_', ' ')}`
 }
 
-/** The body's top-level field that is at fault, and why; a fault deeper inside names its place. */
+/**
+ * The response to an invalid body. The message belongs to a top-level field; for a value deeper inside, it begins with
+ * the place of that value.
+ */
 function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
   const path = fault.instancePath.split('/').slice(1)
   const own = fault.params.missingProperty ?? fault.params.additionalProperty
@@ -95,14 +100,14 @@ function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
 }
 
 const NO_ROOM = 'There is no room left on the disk.'
-/** For whatever else keeps a disk from taking more, most often a quota that is used up. */
+/** For write errors that SQLite does not report as a full disk. Most often a quota is used up. */
 const NOT_WRITTEN = 'The disk takes nothing more. There may be no room left on it.'
 const FAILED = 'Something went wrong on the server. Nothing was changed.'
-/** Much of it may still be sound, and newer than any backup. */
+/** Suggests an export first: the intact part of the data may be newer than any backup. */
 const DAMAGED =
   'The file with your data is damaged. Export what you can still open, then close Nuvra and put a backup in its place.'
 
-/** What the web framework itself refuses, in words that do not repeat anything of the request. */
+/** Messages for errors of the web framework, whose own messages may repeat parts of the request. */
 const TRANSPORT: Record<number, string> = {
   400: 'The request could not be read.',
   413: 'This is too large to be saved.',
@@ -122,7 +127,8 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
   const status = error.statusCode ?? 500
   if (status < 500)
     return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })
-  // The route's pattern, not the address, and nothing of the body: what users write and secrets stay out of logs.
+  // Logs the route's pattern instead of the address, and nothing of the body, to keep secrets and user data out of the
+  // logs.
   console.error(`${request.method} ${request.routeOptions.url ?? '(no route)'} failed:`, error.stack)
   if (/^SQLITE_IOERR_(WRITE|SHMSIZE)$/.test(error.code)) return reply.code(507).send({ detail: NOT_WRITTEN })
   return reply.code(500).send({ detail: DAMAGE.test(error.code) ? DAMAGED : FAILED })

@@ -1,13 +1,13 @@
 import type { App } from './context.ts'
 import { Refusal, refusal } from './errors.ts'
 
-/** What tests may make go wrong, at any time while the server runs. It exists only where tests pass it in. */
+/** Failures that tests can cause. They may change this object while the server runs. */
 export interface Faults {
-  /** Milliseconds before each request is taken up. */
+  /** The milliseconds by which each request is delayed. */
   delay?: number | undefined
-  /** The status to refuse a request with, or nothing to let it through. */
+  /** Returns the status with which to refuse a request, or undefined to let it through. */
   refuse?: ((method: string, path: string) => number | undefined) | undefined
-  /** The message of a server in maintenance. */
+  /** If set, the server reports maintenance, with this message. */
   maintenance?: string | undefined
 }
 

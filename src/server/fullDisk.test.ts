@@ -8,7 +8,7 @@ vi.mock(import('./store/database.ts'), async (original) => {
   return { openDatabase: (...args) => (opened.db = openDatabase(...args)) }
 })
 
-test('a full disk is named, and who is signed in reads on', async () => {
+test('reports a full disk, and signed-in users can still read their data', async () => {
   let time = Date.parse('2026-03-10T08:00:00Z')
   const app = await testServer({ clock: () => time })
   const { send, refresh } = await signUp(app)

@@ -5,14 +5,17 @@ import { refusal } from './errors.ts'
 const STRANGE_NAME =
   'Nuvra answers here to localhost and IP addresses only. NUVRA_PUBLIC_URL opens it to others.'
 
-/** Any website can have its own name lead to this machine, and would then be let in as a page of this server. */
+/**
+ * Prevents DNS rebinding: a website could let its own domain point to this machine, and its pages would then have the
+ * same origin as this server.
+ */
 const isOwnName = (name: string) =>
   name.toLowerCase() === 'localhost' || isIP(name.replace(/^\[(.*)\]$/, '$1')) > 0
 
-/** What holds for every request, before anything else is done for it. */
+/** Adds the checks and headers that apply to all requests, before anything else runs. */
 export function guard(app: App, publicAddress: string | undefined) {
   app.addHook('onRequest', (request, reply, done) => {
-    // A browser would keep what an account holds, beyond its log-out and its deletion.
+    // The browser's cache would otherwise still have the data after the user has signed out or deleted the account.
     if (request.url.startsWith('/api/')) reply.header('cache-control', 'no-store')
     done(publicAddress || isOwnName(request.hostname) ? undefined : refusal(403, STRANGE_NAME))
   })

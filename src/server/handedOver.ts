@@ -1,9 +1,12 @@
 import type { Socket } from 'node:net'
 import type { App } from './context.ts'
 
-/** Serves the connections that the host hands over, one for each message. Resolves once it can take the first. */
+/**
+ * Serves the connections that the host process accepts and sends here, one with each message. Resolves when the server
+ * is ready for the first one.
+ */
 export async function serveHandedOver(app: App): Promise<void> {
-  // A server that does not listen itself would close under the requests that have begun.
+  // Closing waits for running requests only if the server itself listens. Here it does not, so this hook waits.
   let begun = 0
   let last = () => {}
   app.server.on('request', (_, reply) => {
@@ -16,10 +19,10 @@ export async function serveHandedOver(app: App): Promise<void> {
   app.addHook('preClose', () => new Promise<void>((resolve) => (begun === 0 ? resolve() : (last = resolve))))
   await app.ready()
 
-  // When the host has died, nobody is there to be asked.
+  // The empty callback ignores the error that `send` reports when the host has died.
   const next = () => process.send?.('next', undefined, undefined, () => {})
   process.on('message', (_, socket) => {
-    // Nothing when whoever waited has gone.
+    // The socket is missing if the client has disconnected in the meantime.
     if (socket) app.server.emit('connection', socket as Socket)
     next()
   })

@@ -9,7 +9,7 @@ import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { programs } from '../../scripts/build.js'
 import { codeIn, newAttempt, PASSWORD } from './testing.ts'
 
-// Inside the project, where the program finds the database's native part.
+// Inside the project, so that the program finds the native module of the database.
 const outDir = join(import.meta.dirname, '../../node_modules/.cache/server-test')
 
 let folder: string
@@ -65,7 +65,7 @@ async function send(method: string, path: string, body?: object | URLSearchParam
   return { status: reply.status, text: await reply.text() }
 }
 
-/** Everything secret that passes when somebody makes an account. */
+/** Creates an account and returns the secrets that are exchanged on the way. */
 async function signUp() {
   const { address, verifier } = newAttempt()
   const form = new URLSearchParams({ email: 'anna@example.com', password: PASSWORD, new: 'yes' })
@@ -74,7 +74,7 @@ async function signUp() {
   return { code, ...(JSON.parse(text) as { access: string; refresh: string }) }
 }
 
-test('a server that is killed while it writes has kept everything it answered', async () => {
+test('a server that is killed while it writes keeps everything that it has confirmed', async () => {
   await ready(start())
   const { access } = await signUp()
   const answered = new Map<string, string>()
@@ -90,7 +90,7 @@ test('a server that is killed while it writes has kept everything it answered', 
         if (answered.size === enough) child.kill('SIGKILL')
       }
     })
-    // Each ends when the connection breaks.
+    // Each writer rejects when its connection breaks.
     await Promise.allSettled(writers)
   }
 
@@ -101,7 +101,7 @@ test('a server that is killed while it writes has kept everything it answered', 
   for (const [id, body] of answered) expect(kept.get(id)).toBe(body)
 })
 
-test('secrets are neither in its files nor in what it prints', async () => {
+test('writes no secrets to its files or its output', async () => {
   await ready(start())
   const { code, access, refresh } = await signUp()
   await send(
@@ -120,7 +120,7 @@ test('secrets are neither in its files nor in what it prints', async () => {
   for (const file of files) expect(statSync(file).mode & 0o077).toBe(0)
 })
 
-test('says in one line that it is ready, and leaves one whole file when it is told to stop', async () => {
+test('prints one line when it is ready, and leaves a single file when it is stopped', async () => {
   await ready(start())
   await signUp()
   expect(await end('SIGTERM')).toBe(0)
@@ -128,7 +128,7 @@ test('says in one line that it is ready, and leaves one whole file when it is to
   expect(readdirSync(folder)).toEqual(['nuvra.sqlite'])
 })
 
-test('answers over a connection that the host hands over, also what it is told to stop in', async () => {
+test('serves connections from the host, and finishes running requests before it stops', async () => {
   const host = createServer({ pauseOnConnect: true }, (socket) => child.send('connection', socket))
   host.listen(port, '127.0.0.1')
   await once(start({ NUVRA_HOST_ADDRESS: `http://127.0.0.1:${port}` }), 'message')
@@ -138,14 +138,14 @@ test('answers over a connection that the host hands over, also what it is told t
     newAttempt().address,
     new URLSearchParams({ email: 'b@example.com', password: PASSWORD, new: 'yes' }),
   )
-  // Its password is being hashed.
+  // The server is still hashing the password of the slow request.
   expect((await send('GET', '/api/auth/me/', undefined, access)).status).toBe(200)
   child.kill('SIGTERM')
   expect(codeIn((await slow).text)).toHaveLength(8)
   host.close()
 })
 
-test('says that there may be no room where a disk that is not full takes nothing more', async () => {
+test('reports that there may be no room when the system refuses a write, although the disk is not full', async () => {
   await ready(start())
   const { access } = await signUp()
   execFileSync('prlimit', [`--pid=${child.pid}`, '--fsize=1000000'])

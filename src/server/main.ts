@@ -7,9 +7,10 @@ import { DataFault } from './DataFault.ts'
 import { serveHandedOver } from './handedOver.ts'
 import { createMailer } from './mail/mailer.ts'
 
-/** The server as a program of its own, for the people of this machine only. */
+/** The entry point of the server process. It accepts connections from this machine only. */
+
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
-/** Where the host that has started this server takes the connections for it. */
+/** Set if the host has started this process: the address at which the host accepts connections for it. */
 const hostAddress = process.env['NUVRA_HOST_ADDRESS']
 
 try {
@@ -37,7 +38,7 @@ try {
     console.log(`Nuvra's server is ready on ${address}`)
   }
 
-  // Requests that have begun are still answered, then the database is closed.
+  // Closing waits for running requests, then closes the database.
   const stop = () => void app.close().then(() => process.exit(0))
   process.once('SIGTERM', stop)
   process.once('SIGINT', stop)

@@ -3,7 +3,7 @@ import type { InjectOptions } from 'fastify'
 import { createServer, type ServerOptions } from './app.ts'
 import type { App } from './context.ts'
 
-/** A server in memory for one test file. Close it at the end. */
+/** Creates a server for tests, with its database in memory. Close it at the end. */
 export const testServer = (options: Partial<ServerOptions> = {}) =>
   createServer({
     file: ':memory:',
@@ -17,7 +17,7 @@ type Method = NonNullable<InjectOptions['method']>
 
 export const PASSWORD = 'lantern over water'
 
-/** What the application keeps to itself and what it shows the sign-in page. */
+/** Starts a sign-in as the application does: the verifier stays secret, the address opens the sign-in page. */
 export function newAttempt() {
   const verifier = randomBytes(32).toString('base64url')
   const challenge = createHash('sha256').update(verifier).digest('base64url')
@@ -29,7 +29,6 @@ export function newAttempt() {
   return { verifier, address: `/auth.html?${query.toString()}` }
 }
 
-/** Sends the sign-in page's form. */
 export function submitForm(
   app: App,
   address: string,
@@ -48,7 +47,7 @@ export const codeIn = (page: string) => /value="([A-Z0-9]{8})"/.exec(page)?.[1] 
 
 export type Person = Awaited<ReturnType<typeof signUp>>
 
-/** Makes an account as a person would and gives its requests: `send('GET', '/api/spaces/')`. */
+/** Creates an account through the sign-in page. Its requests are made with `send('GET', '/api/spaces/')`. */
 export async function signUp(app: App, email = `${randomBytes(6).toString('hex')}@example.com`) {
   const { verifier, address } = newAttempt()
   const page = await submitForm(app, address, { email, password: PASSWORD, new: 'yes' })
@@ -59,7 +58,7 @@ export async function signUp(app: App, email = `${randomBytes(6).toString('hex')
   })
   const { access, refresh } = exchange.json<{ access: string; refresh: string }>()
 
-  /** The type is what the test expects the answer to be. */
+  /** `T` is the type that the test expects the response body to have. */
   async function send<T = unknown>(method: Method, url: string, payload?: object) {
     const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
     const reply = await app.inject({ method, url, headers, ...(payload && { payload }) })

@@ -5,8 +5,8 @@ import type { FastifyValidationResult } from 'fastify/types/schema.js'
 const pool = buildCompiler()
 
 /**
- * The usual compiler turns null into "" and drops fields it does not know, which suits addresses. What users write
- * must arrive as they wrote it, so bodies are checked and never changed, defaults apart.
+ * The default compiler turns null into "" and drops unknown fields, which is fine for addresses. Bodies contain what
+ * users have written, so they are checked but not changed, apart from defaults.
  */
 const compileAddress = pool({}, { customOptions: { coerceTypes: true, removeAdditional: true } })
 const compileBody = pool(
@@ -14,7 +14,10 @@ const compileBody = pool(
   { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: true } },
 )
 
-/** Each check is compiled at its first use. All of them at once would take a third of the server's start. */
+/**
+ * Compiles each validator when it is first used. Compiling all of them would take up a third of the server's start
+ * time.
+ */
 export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) => {
   let compiled: ReturnType<typeof compileBody> | undefined
   const check: FastifyValidationResult = (data: unknown) => {
@@ -26,7 +29,7 @@ export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) =
   return check
 }
 
-/** The database reads JSON a thousand levels deep. What goes beyond could be stored, and then its list never read. */
+/** SQLite reads at most 1000 levels of JSON. A deeper value could be stored, but its list could never be read again. */
 export const isTooDeep = (value: unknown, levels = 500): boolean =>
   typeof value === 'object' &&
   value !== null &&
@@ -36,7 +39,9 @@ const MOST_PARTS = 1_000_000
 const PARTS = new Set(Buffer.from('[{,'))
 const [QUOTE, BACKSLASH] = Buffer.from('"\\')
 
-/** Whether a JSON text has more values and names than anybody needs: once parsed, they take many times its room. */
+/**
+ * Whether a JSON text has so many values that parsing it would take too much memory, many times the size of the text.
+ */
 export function hasTooMuch(json: string): boolean {
   if (json.length <= MOST_PARTS) return false
   let parts = 0

@@ -1,2 +1,5 @@
-/** The exit code by which the server's program says that its last words are for the user. */
+/**
+ * The exit code of the server when it cannot open the database file. What it has printed is then a message for the
+ * user.
+ */
 export const DATA_FAULT = 2

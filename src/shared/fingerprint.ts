@@ -14,7 +14,10 @@ export function fingerprint(
   return nested.length === 0 ? undefined : fingerprintOf(nested)
 }
 
-/** Adds to the address of a patch over which state of a row it was made; the server refuses it over another one. */
+/**
+ * Returns the query string for a patch of a row, with a fingerprint of the state that the patch was made on. If
+ * somebody has changed the same data since, the server refuses the patch.
+ */
 export function rowPrecondition(
   row: Readonly<Record<string, unknown>>,
   patch: object,
@@ -26,10 +29,13 @@ export function rowPrecondition(
   return written.length > 0 ? `?over=${seen}&words=${written.join()}` : `?over=${seen}`
 }
 
-/** Tells two states of the same data apart, which both sides have read from the same text. */
+/**
+ * Returns a short hash of `data`. The order of keys counts, so client and server only get the same hash if both have
+ * parsed the same JSON text.
+ */
 export function fingerprintOf(data: unknown): string {
   const text = JSON.stringify(data)
-  // Two halves, since the language multiplies 32 bits at a time.
+  // Two hashes of 32 bits each, since `Math.imul` cannot multiply larger numbers.
   let [high, low] = [0xdeadbeef, 0x41c6ce57]
   for (let at = 0; at < text.length; at++) {
     const code = text.charCodeAt(at)
@@ -39,7 +45,7 @@ export function fingerprintOf(data: unknown): string {
   return (high >>> 0).toString(36) + (low >>> 0).toString(36)
 }
 
-/** The same for those records of a page's settings that a patch replaces, also where there are none yet. */
+/** Like `fingerprint`, for the page settings that a patch replaces. Settings that do not exist yet count as null. */
 export const settingsFingerprint = (settings: Readonly<Record<string, unknown>>, patch: object) =>
   fingerprintOf(
     Object.keys(patch)

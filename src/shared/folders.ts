@@ -5,11 +5,14 @@ import { join, resolve } from 'node:path'
 export interface Folders {
   /** The user's data: the server's database, the audio library, the tokens. */
   data: string
-  /** Holds the key that encrypts the tokens, apart from them. */
+  /** Holds the key that encrypts the tokens, so that the two are not stored together. */
   config: string
-  /** The desktop's own settings. A trial run with a data folder of its own has none and leaves them alone. */
+  /**
+   * Where the desktop looks for application menu entries and autostart entries. Null if NUVRA_DATA_DIR is set: a trial
+   * run must not change them.
+   */
   desktop: { applications: string; autostart: string } | null
-  /** Holds the socket by which a second launch finds the first. */
+  /** Holds the socket through which a second launch reaches the running application. */
   runtime: string
 }
 
@@ -26,7 +29,10 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
   }
 }
 
-/** Whoever becomes another user in a terminal keeps the folder of the one before. */
+/**
+ * Returns the folder if this user may write to it. After `su` in a terminal, XDG_RUNTIME_DIR still names the folder of
+ * the previous user.
+ */
 function ownFolder(path: string | undefined): string | null {
   try {
     accessSync(path ?? '', constants.W_OK)

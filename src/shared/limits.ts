@@ -1,6 +1,6 @@
 /**
- * How long the texts may be that the server keeps, in characters. No text that a person types comes near the longer
- * ones; one that does is a file pasted in the wrong place.
+ * The maximum lengths of texts that the server stores, in characters. Nobody types as much as `line` and `text` allow:
+ * a longer text is most likely a file that was pasted by mistake.
  */
 export const LIMITS = {
   /** A first or last name. */
@@ -11,6 +11,6 @@ export const LIMITS = {
   text: 1_000_000,
 } as const
 
-/** Counts as the server does, for which an emoji is one character. */
+/** Counts code points, as the server does, so that an emoji is one character. */
 export const isTooLong = (text: string, limit = Infinity): boolean =>
   text.length > limit && Array.from(text).length > limit

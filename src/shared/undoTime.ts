@@ -1,2 +1,2 @@
-/** How long what was deleted can be brought back by undo, in ms: a window may stay open for as long. */
+/** How long undo can restore deleted rows, in milliseconds. A window may stay open for this long. */
 export const UNDO_TIME = 30 * 24 * 60 * 60 * 1000

@@ -1,52 +1,54 @@
 import type { EventName, Events, Operation } from '../bridge/contract.ts'
 
 /**
- * What the host may ask of a desktop shell, and what a shell reports. Every rule (what closing does, which
- * address may open, when a reminder is due) lives in the host; a shell carries out and reports, nothing more.
+ * A shell shows the interface (`src/renderer`), which is a web page: in a window of its own, or in the browser. It only
+ * does what the host asks for, and reports what happens. All rules, such as what closing does, which addresses may open
+ * and when a reminder is due, are in the host (`src/main`).
  *
- * A shell starts without a window (`startNativeShell`, `startBrowserShell`); the host asks for the one window
- * with `open` as soon as the server answers.
+ * A shell starts without a window (`startNativeShell`, `startBrowserShell`). The host calls `open` when it has started
+ * the server.
  */
 export interface Shell {
-  /** What this shell cannot do it says here, so that the host can answer "not available" at once. */
+  /** What this shell supports. */
   readonly can: { window: boolean; tray: boolean; pickFiles: boolean; loginItem: boolean }
 
-  /** Creates the one window and loads the interface; shown at its first paint unless `hidden`. */
+  /**
+   * Creates the window and loads the interface. Unless `hidden`, the window is shown once the interface has rendered.
+   */
   open(options: WindowOptions): Promise<void>
-  /** Brings the window forward: restored when minimised, shown, focused. */
+  /** Shows the window in front of the others, with the focus, even if it was hidden or minimised. */
   show(): void
   hide(): void
-  /** Also a window that is hidden, or was never shown: then it stands among the minimised ones. */
+  /** Also works if the window is hidden or was never shown. The desktop then lists it as minimised. */
   minimize(): void
   setMaximized(on: boolean): void
   setFullScreen(on: boolean): void
   state(): WindowState
 
-  /** Sends an event of the bridge to the page; dropped while there is no page. */
+  /** Sends an event to the web page. The event is dropped if no web page is open. */
   emit<E extends EventName>(event: E, payload: Events[E]): void
 
   /**
-   * Opens an address in the system browser. The host has checked it. Never waits, never throws; `failed` runs when it
-   * turns out that no browser has taken it.
+   * Opens an address in the system browser. The host has checked it before. Returns at once and never throws; `failed`
+   * is called if the address could not be opened.
    */
   openAddress(address: string, failed?: () => void): void
-  /** The paths picked in the OS's file chooser, in its order; none when the user cancels. */
+  /**
+   * Resolves to the paths that the user picks in the desktop's file chooser, or to an empty list if the user cancels.
+   */
   pickFiles(options: { title: string; filterName: string; extensions: readonly string[] }): Promise<string[]>
-  /** Shows an OS notification. `onClick` runs at most once. False when the desktop cannot show any. */
+  /** Shows a notification of the desktop. `onClick` is called at most once. Resolves to false if none can be shown. */
   notify(notice: { title: string; body: string; onClick?: () => void }): Promise<boolean>
-  /** Puts the one tray icon there, replaces it, or takes it away. */
+  /** Shows or replaces the tray icon, or removes it if `tray` is null. */
   setTray(tray: Tray | null): void
 
-  /**
-   * The desktop's key store. Null or false also when it is locked or does not answer in time, so null never
-   * means that nothing is stored.
-   */
+  /** Reads from the desktop's key store. Null may also mean that the store is locked or does not respond in time. */
   readSecret(name: string): Promise<string | null>
   writeSecret(name: string, value: string): Promise<boolean>
 
-  /** A fresh address to open in a browser; null where a window comes forward instead. */
+  /** Returns a new address that gives one browser access, or null if this shell has a window of its own. */
   invitation(): string | null
-  /** Closes window and tray and ends the shell's own process. `gone` is not reported for it. */
+  /** Closes the window, removes the tray icon and ends the shell's own process. `gone` is not called for this. */
   quit(): Promise<void>
 }
 
@@ -68,7 +70,7 @@ export interface WindowState {
 }
 
 export interface Tray {
-  /** A PNG of 32 by 32 pixels, shown at 16 by 16 on an ordinary screen. */
+  /** The path of a PNG of 32 by 32 pixels, shown at 16 by 16 on an ordinary screen. */
   icon: string
   tooltip: string
   /** The menu from top to bottom. */
@@ -76,54 +78,57 @@ export interface Tray {
   onClick: () => void
 }
 
-/** What the host gives a shell when it starts it. */
+/** What the host passes to a shell when it starts it. */
 export interface ShellHandlers {
-  /** A request of the page. Rejects only where the page is meant to see the failure. */
+  /** Handles a request of the web page, which also gets the error if this rejects. */
   call(operation: Operation, args: unknown[]): Promise<unknown>
   page: PageSource
   /**
-   * Asked before every navigation of the page and every new window. The shell stops everything that is not
-   * allowed and never opens a second window; the host itself opens outside addresses in the system browser.
-   * Saving a file that the page made (a link with `download`) is no navigation: the shell lets the user save it.
+   * Called before every navigation of the web page and for every new window. The shell stops everything that is not
+   * allowed and never opens a second window: the host opens external addresses in the system browser. Saving a file
+   * that the web page has created (a link with `download`) is not a navigation: the shell lets the user save it.
    */
   navigate(request: { kind: 'navigate' | 'new-window'; from: string; to: string }): 'allow' | 'stop'
-  /** The user or the OS asked to close the window. The shell leaves it open; the host answers with `hide` or `quit`. */
+  /** Called when the user or the desktop wants to close the window. The shell leaves it open until the host decides. */
   closeAsked(): void
-  /** After every maximise and restore, whatever caused it. */
+  /** Called whenever the window has been maximised or restored, by the user or by Nuvra. */
   maximizedChanged(maximized: boolean): void
-  /** The tray icon shows now, or does not: the desktop may have no tray, and may get or lose one at any time. */
+  /**
+   * Called when the tray icon is shown or disappears. The desktop may have no tray, and may get or lose one at any
+   * time.
+   */
   trayChanged(shown: boolean): void
-  /** The machine woke from sleep. */
+  /** Called when the machine wakes from sleep. */
   resumed(): void
-  /** No page is left to carry reminders (the last browser tab closed); a new one may come. */
+  /** Called a while after the last browser tab has closed. The user may open another one later. */
   pageGone(): void
-  /** The shell's own process ended without being asked to. */
+  /** Called when the shell's own process ends unexpectedly. */
   gone(): void
 }
 
-/** The interface's files, as the page may load them. */
+/** Reads the files of the interface. */
 export interface PageSource {
   /**
-   * Answers a path such as "/index.html" or "/assets/index-x.js" (percent-encoded, as it stands in the address;
-   * query and hash are ignored); null when there is no such file. "/" is the index, which comes with the API
-   * address and the content policy written in.
+   * Resolves to the file at a path such as "/index.html" or "/assets/index-x.js", or to null if there is none. The path
+   * is percent-encoded, as in the address; query and hash are ignored. "/" is the index, which includes the address of
+   * the API and the content security policy.
    */
   read(path: string, extra?: PageExtras): Promise<PageFile | null>
   /**
-   * Where the bytes of picked audio files come from: "http://127.0.0.1:<port>/<token>/", followed by the id.
-   * Give it to the page's side of the bridge (`swapAudioAddresses`); the content policy names it already.
+   * The address of the host's audio server, "http://127.0.0.1:<port>/<secret>/". The id of a picked file follows it.
+   * The shell passes it to `swapAudioAddresses`; the content security policy already allows it.
    */
   audioBase: string
-  /** The REST API's address, which is another one when somebody else has its port at the next start. */
+  /** Returns the address of the REST API. It can change between starts, if another program has taken its port. */
   apiBase: () => string
 }
 
 export interface PageExtras {
-  /** Further sources of the policy's connect-src. */
+  /** Additional sources for `connect-src` in the content security policy. */
   connect?: string[]
-  /** Scripts of the shell's own that run before the page's. */
+  /** Addresses of the shell's own scripts, which run before those of the interface. */
   scripts?: string[]
 }
 
-/** A file on disk, or a body where the host made or changed the text. */
+/** The path of a file on disk, or the content if the host has changed it or read it from elsewhere. */
 export type PageFile = { type: string } & ({ file: string } | { body: string | Uint8Array })

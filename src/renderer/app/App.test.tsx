@@ -47,13 +47,13 @@ function open(path: string, signedIn = true) {
   )
 }
 
-// Making the page ready takes longer than a test waits.
+// Loading the code of a page can take longer than a test waits.
 beforeAll(async () => {
   await pageComponent('page', 'trips')?.load()
 })
 afterEach(() => clearSession())
 
-it('shows someone signed out the sign-in screen and nothing behind it', async () => {
+it('shows a signed-out user only the sign-in screen', async () => {
   open('/p/1', false)
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
   expect(screen.queryByRole('tab')).toBeNull()
@@ -74,19 +74,19 @@ it.each([
   await waitFor(() => expect(location.hash).toBe(`#${address}`))
 })
 
-it('starts on a note without an empty page before it', async () => {
+it('shows no empty page before the note on which it starts', async () => {
   open('/p/3/n/5')
   const main = await screen.findByRole('main')
   expect(main.firstElementChild).not.toBeEmptyDOMElement()
 })
 
-it('starts at home, with nothing before it, when the open page is gone', async () => {
+it('starts at home, without showing another page first, when the open page was deleted', async () => {
   open('/p/gone')
   await screen.findByRole('main')
   expect(screen.queryByRole('tab', { name: 'Untitled' })).toBeNull()
 })
 
-it('fetches every page before it is opened', async () => {
+it('fetches the code of every page before it is opened', async () => {
   const loads = PAGE_TYPES.flatMap(({ id }) => {
     const page = pageComponent('page', id)
     return page ? vi.spyOn(page, 'load').mockResolvedValue(undefined) : []

@@ -9,7 +9,7 @@ import { signedOutScreen } from './signin/signedOutScreen'
 import { UnavailableScreen } from './UnavailableScreen'
 import { Workspace } from './Workspace'
 
-/** Decides what covers the window until a signed-in user's workspace can open. */
+/** Renders the workspace, and the screens that cover it until the user is signed in. */
 export function App() {
   useKeptFocus()
   const { status } = useAuth()
@@ -21,7 +21,7 @@ export function App() {
       {status === 'checking' && <AuthChecking />}
       {status === 'signed-out' && !serverStatus && <signedOutScreen.Page />}
       <UnavailableScreen />
-      {/* Its dialogs and its running session go with it. */}
+      {/* Unmounted when the user signs out, so that open dialogs and the focus session disappear as well. */}
       {status !== 'signed-out' && <Workspace />}
     </AppSettingsProvider>
   )

@@ -4,7 +4,7 @@ import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
 import { UnsentChanges } from './UnsentChanges'
 
-/** What works for an open workspace without being seen. */
+/** Everything that runs while a workspace is open, but shows nothing on the page. */
 export function Background() {
   return (
     <>

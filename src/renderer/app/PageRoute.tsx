@@ -8,7 +8,7 @@ import { PageUnavailable } from './home/PageUnavailable'
 import { useOpenPage } from './openPage'
 import { pageComponent, type PageView } from './features'
 
-/** Shows the page that the address names, in the view that its type has for it. */
+/** Shows the page whose id is in the address. */
 export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { pageId = '' } = useParams()
   const { dateFormat, hour12, timeZone } = useAppSettings().settings
@@ -21,15 +21,15 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { page, space } = entry
   const lazy = pageComponent(view, page.typeId)
   if (lazy) {
-    // Days and times are written where they are drawn, so a page starts anew when their form changes. A note
-    // being written is left alone.
+    // Components format days and times with the current settings, but do not render again when these change. So the
+    // whole page is mounted again, except for a note: the user may be writing in it.
     const key = view === 'item' ? page.id : `${page.id} ${dateFormat} ${hour12} ${timeZone}`
     return <lazy.Page key={key} page={page} space={space} bare={view === 'table'} />
   }
   return view === 'page' ? <PageUnavailable newer /> : <Navigate to={pageRoute(page.id)} replace />
 }
 
-/** Opens a page's settings over the page. */
+/** The address of a page's settings. Opens the page, with the settings dialog over it. */
 export function PageSettingsRedirect() {
   const { pageId = '' } = useParams()
   const navigate = useNavigate()

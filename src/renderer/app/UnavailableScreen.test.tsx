@@ -31,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('shows only while the server is down, and says what is known', () => {
+it('appears only while the server is down, and shows the message of the server', () => {
   open()
   expect(screen.queryByRole('alertdialog')).toBeNull()
   act(() => noteStatus(502, null))
@@ -41,7 +41,7 @@ it('shows only while the server is down, and says what is known', () => {
   expect(alert).toHaveAccessibleDescription('Back at nine.')
 })
 
-it('asks the server by itself, without hurry, until it is back', async () => {
+it('checks at intervals whether the server is back', async () => {
   vi.useFakeTimers()
   open()
   act(() => noteStatus(503, null))
@@ -60,7 +60,7 @@ it('asks the server by itself, without hurry, until it is back', async () => {
   expect(recheck).not.toHaveBeenCalled()
 })
 
-it('gives the focus back to the field that it covered', async () => {
+it('returns the focus to the field that it has covered', async () => {
   render(<input aria-label="Name" />)
   open()
   screen.getByRole('textbox').focus()
@@ -70,7 +70,7 @@ it('gives the focus back to the field that it covered', async () => {
   await waitFor(() => expect(screen.getByRole('textbox')).toHaveFocus())
 })
 
-it('reads the stored session again before it goes, for someone signed out', async () => {
+it('for a signed-out user, reads the stored session again before it closes', async () => {
   open('signed-out')
   act(() => noteStatus(503, null))
   recheck.mockImplementation(() => {

@@ -9,10 +9,10 @@ import { markAvailable, noteStatus, useAppStatus } from '@/lib/server/serverStat
 
 const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window/WindowAlert')).WindowAlert)
 
-/** How often the server is asked whether it is back. */
+/** How often to check whether the server is back. */
 export const POLL_MS = 30_000
 
-/** Whether the server answers again. */
+/** Checks whether the server is back. If it is still down, its latest message is shown. */
 async function serverIsBack(): Promise<boolean> {
   const reply = await fetchFromServer('/api/status/').catch(() => null)
   if (!reply || reply.ok) return reply !== null
@@ -31,10 +31,10 @@ const MAINTENANCE = {
   text: 'We are making a few improvements. Your data is safe. Please try again in a few minutes.',
 }
 
-/** Its text is the host's. */
+/** The text comes from the host. */
 const DATA_FAULT = { icon: FileWarning, title: 'Nuvra can’t open your data', text: '' }
 
-/** Covers everything while the server says that it is down. */
+/** Covers the window while the server is down or cannot open its data. */
 export function UnavailableScreen() {
   const record = useAppStatus()
   const { status, recheck } = useAuth()
@@ -46,12 +46,13 @@ export function UnavailableScreen() {
   const check = async () => {
     setChecking(true)
     if (dataFault) {
-      // The host opens the data anew for every page that it gives out.
+      // The host tries to open the data again each time it serves the window's document.
       location.reload()
       return
     }
     if (await serverIsBack()) {
-      // A session stored in the meantime takes effect before the sign-in screen could show.
+      // If a session has been stored in the meantime, it is restored first. The sign-in screen would appear for a
+      // moment otherwise.
       if (status === 'signed-out') await recheck()
       markAvailable()
       void queries.invalidateQueries()
@@ -61,7 +62,7 @@ export function UnavailableScreen() {
   const poll = useEffectEvent(() => void check())
 
   useEffect(() => {
-    // Data is opened only when its owner says so, who may be in the middle of putting a backup in its place.
+    // The data is only opened when the user asks for it: the user may be replacing it with a backup right now.
     if (!record || dataFault) return
     const timer = setInterval(() => poll(), POLL_MS)
     return () => clearInterval(timer)

@@ -7,10 +7,10 @@ import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
 
-/** Brings to the server what was written when the window closed last and had no time to arrive. */
+/** Sends the changes that could not be sent before the window was closed. */
 export function UnsentChanges() {
   const { resolvePage, failed } = useSpaces()
-  /** Every list sends its changes before it is read. Those of other accounts wait for their own. */
+  /** Reading a list sends its pending changes first. Changes of other accounts stay stored. */
   const sendList = async ([key, pageId]: string[]) => {
     if (pageId === undefined) return readCaptures()
     const records = (await allRecords()).find(({ listQuery }) => listQuery(pageId).queryKey[0] === key)
@@ -20,7 +20,7 @@ export function UnsentChanges() {
   }
   const send = useEffectEvent(async () => {
     await resumeNames()
-    // One that cannot be read keeps its changes, and holds up no other.
+    // A list that cannot be read keeps its changes, and does not block the other lists.
     for (const list of pendingLists()) await sendList(list).catch(() => undefined)
   })
   useEffect(() => {

@@ -23,7 +23,7 @@ import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
 import { AppShell } from './shell/AppShell'
 import { TabBar } from './shell/TabBar'
 
-/** The workspace with everything that its screens share, signed in or not. */
+/** The workspace, with everything that its screens share. It is already rendered while the session is being checked. */
 export function Workspace() {
   return (
     <SpacesProvider>
@@ -52,7 +52,7 @@ export function Workspace() {
   )
 }
 
-/** What a focus session covers can neither be reached by the keyboard nor be read out. */
+/** Makes everything inert that is covered by a focus session. */
 function UnderSession({ children }: { children: ReactNode }) {
   return (
     <div inert={useSessionShown()} className="contents">
@@ -63,20 +63,20 @@ function UnderSession({ children }: { children: ReactNode }) {
 
 const Background = lazyLayer(async () => (await import('./Background')).Background)
 
-/** Everything that a user who has just started sees nothing of. */
+/** Loads everything that the first frame does not need. */
 function AfterFirstFrame() {
   const idle = useIdle(useIsFetching() > 0)
   useEffect(() => {
-    // Pages bring layers of their own.
+    // The code of the pages registers more layers.
     if (idle) void loadLayers().then(loadPages).then(loadLayers)
   }, [idle])
   return <Background open={idle} />
 }
 
-/** Holds the workspace back until a signed-in user's tree has arrived. */
+/** Shows nothing until the spaces of the signed-in user have loaded. */
 function WorkspaceGate({ children }: { children: ReactNode }) {
   const { gated, loading } = useSpaces()
-  // Not even an empty sheet: drawn later than the sign-in screen, it would cover it.
+  // Not even the empty background: it comes later in the document than the sign-in screen, and would cover it.
   if (gated) return null
   return loading ? <AuthChecking /> : children
 }
@@ -86,14 +86,14 @@ function captureScreen(path: string) {
   return isCaptureRoute(path) ? CAPTURE : undefined
 }
 
-/** Waits for all that the first frame shows, so that the first thing to appear is the page the window opens on. */
+/** Waits for everything that the first frame shows, so that no empty page appears first. */
 function StartPage({ children }: { children: ReactNode }) {
   const { active } = useTabs()
-  // The router starts at home, and the tabs send it on from there.
+  // The router starts at home. The tabs then send it to the path of the active tab.
   const arrived = useLocation().pathname === active.path
   const { resolvePage, spaces, failed } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
-  // Deleted elsewhere, or another account's.
+  // The page was deleted elsewhere, or belongs to another account.
   const gone = active.pageId !== null && typeId === undefined && !failed
   const view = isItemRoute(active.path) ? 'item' : 'page'
   const page = typeId === undefined ? captureScreen(active.path) : pageComponent(view, typeId)

@@ -11,7 +11,7 @@ interface CopyParts {
   settings: boolean
 }
 
-/** Copies on this machine what the server did not copy itself, and answers what came across. */
+/** Copies everything that the server has not copied itself. Returns which parts were copied. */
 export async function copyPageContents(
   typeId: string,
   fromPageId: string,

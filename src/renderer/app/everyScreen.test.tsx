@@ -18,7 +18,7 @@ import { aPage, aSpace, renderPage } from '../../../test/renderer/render'
 const today = todayISO()
 const line = { id: 'a', title: 'Sand', done: false }
 
-/** A row, what is pressed to tick it, and what the row says after each press. */
+/** For each type: a row, the control that ticks it off, and the changes to the row after each press. */
 const ROWS = {
   tasks: {
     row: { status: 'todo', needs_focus: true, subtasks: [line] },
@@ -82,7 +82,7 @@ async function open([type, place, Screen]: Place, title: string) {
   return { server, user }
 }
 
-test.each(PLACES)('a press on one of the %s does on %s what it does anywhere', async (...place) => {
+test.each(PLACES)('ticking one of the %s on %s changes it as everywhere else', async (...place) => {
   const { row, box, presses } = ROWS[place[0]]
   const { server, user } = await open(place, 'Door')
   for (const after of presses) {
@@ -92,7 +92,7 @@ test.each(PLACES)('a press on one of the %s does on %s what it does anywhere', a
   }
 })
 
-test.each(PLACES)('one of the %s whose name is a space is called untitled on %s', async (...place) => {
+test.each(PLACES)('one of the %s with a blank name is called untitled on %s', async (...place) => {
   await open(place, ' ')
   expect(await screen.findByText(/^Untitled/)).toBeVisible()
 })

@@ -7,16 +7,16 @@ import type { RecordRow } from '@/workspace/records/types'
 import type { Reminder, ReminderSetting, WatchedPage } from '@/workspace/reminders'
 import type { PageProps, PageTypeId } from '@/workspace/types'
 
-/** All that the application asks of a page type. The code of each part is fetched by itself. */
+/** Everything that the app needs from a page type. The code of each part is loaded separately. */
 interface Feature {
   page: LazyPage<PageProps>
-  /** The page can show its table alone, which it is told by `bare`. */
+  /** Whether the page can show only its table, with the prop `bare`. */
   hasTable?: boolean
-  /** One row on a page of its own; the component takes the row's id from the address. */
+  /** Shows one row on a page of its own. The component reads the id of the row from the address. */
   item?: LazyPage<PageProps>
   rows?: () => Promise<AnyRecords>
   settings?: () => Promise<readonly PageSettingsSection[]>
-  /** Heads its rows in the search, which finds them by their titles. */
+  /** The heading of its rows in the search. Without one, the rows are not searched. */
   searchGroup?: string
   reminders?: {
     setting: ReminderSetting
@@ -26,11 +26,13 @@ interface Feature {
 
 const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown as AnyRecords
 
-/** The rows that reach a page type's reminders are its own. */
+/** Widens the type of the rows. This is safe, since each function only gets rows of its own page type. */
 const ofRows = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
   read as (page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]
 
-/** Waits also for the icons that habits and notes may carry: what has been drawn without them stays so. */
+/**
+ * Also waits for the icon set, which habits and notes may use. Icons that are rendered before that would stay missing.
+ */
 async function withSetIcons<Code>(code: Promise<Code>): Promise<Code> {
   const [loaded] = await Promise.all([code, loadSetIcons()])
   return loaded
@@ -112,7 +114,6 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   },
 }
 
-/** The rows of all page types. */
 export const allRecords = () =>
   Promise.all(Object.values(FEATURES).flatMap(({ rows }) => (rows ? [rows()] : [])))
 setAllRecords(allRecords)
@@ -133,7 +134,7 @@ export function pageComponent(view: PageView, typeId: string): LazyPage<PageProp
   return view === 'page' || feature?.hasTable ? feature?.page : undefined
 }
 
-/** Fetches the code of every page, one after another, so that none is empty for a moment as it opens. */
+/** Fetches the code of all pages, one after another, so that no page is blank for a moment when it opens. */
 export async function loadPages(): Promise<void> {
   for (const { page, item } of features.values()) {
     await Promise.allSettled([page.load(), item?.load()])
@@ -146,5 +147,5 @@ export const CAPTURE_INBOX = lazyPage(
 export const CAPTURE = lazyPage(
   async () => (await import('@/features/capture/editor/CaptureNotePage')).CaptureNotePage,
 )
-// A thought does not wait, not even for the first time.
+// A new capture must open without a delay, even the first time.
 loadLater(CAPTURE.load)

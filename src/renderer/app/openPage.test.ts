@@ -25,19 +25,19 @@ beforeEach(() => {
 })
 afterEach(() => clearSession())
 
-test('all that the first frame shows is asked for before any answer is there', async () => {
+test('requests everything that the first frame shows before any response has arrived', async () => {
   await start({ access: 'a', refresh: 'r' })
   expect(asked.sort()).toEqual(['/api/auth/me/', '/api/spaces/', '/api/tasks/?page=p1'])
   expect(await loadSession()).toMatchObject({ access: 'a' })
 })
 
-test('nothing is asked for somebody who is signed out', async () => {
+test('requests nothing for a signed-out user', async () => {
   await start(null)
   expect(asked).toEqual([])
   expect(await loadSession()).toBeNull()
 })
 
-test('a session that the server ends at once is none', async () => {
+test('a session that the server rejects at once does not count', async () => {
   await start({ access: 'a', refresh: 'r' }, 401)
   await vi.waitFor(() => expect(getAccessToken()).toBeNull())
   expect(await loadSession()).toBeNull()

@@ -14,7 +14,7 @@ interface OpenPage extends Pick<Page, 'id' | 'typeId'> {
   view: PageView
 }
 
-/** Notes which page is open, for the next start. */
+/** Stores which page is open, for the next start. */
 export function useOpenPage({ id, typeId }: Partial<Page> = {}, view: PageView): void {
   useEffect(() => {
     if (!id) return
@@ -24,13 +24,13 @@ export function useOpenPage({ id, typeId }: Partial<Page> = {}, view: PageView):
 }
 
 /**
- * Asks for everything that the first frame needs at once. Drawn step by step, the workspace would ask for its tree once
- * the user is known, for the page's code once the tree is there, and for the page's rows after that.
+ * Requests everything that the first frame needs at the same time. While rendering, each request would wait for the one
+ * before it: first the account, then the spaces, then the code of the page, and then its rows.
  */
 export async function fetchFirstFrame(): Promise<void> {
   const stored = (readOwnJson(KEY) ?? readJson(KEY) ?? {}) as Partial<OpenPage>
   const { id = '', typeId = '', view = 'page' } = stored
-  // What fails here is asked for again by whoever needs it.
+  // Errors are ignored here: the component that needs the data requests it again.
   const nothing = () => undefined
   pageComponent(view, typeId)?.load().catch(nothing)
   const records = recordsOf(typeId)?.().catch(nothing)

@@ -1,4 +1,4 @@
 import { loadSessionEarly } from '@/lib/server/session'
 
-// Whatever the page asks the server for waits for the tokens: they are asked for while the rest of its code starts.
+// Every request to the server needs the tokens, so they are read while the rest of the code is starting.
 void loadSessionEarly()

@@ -1,4 +1,4 @@
-/** The colours of pills; the theme has `--pill-<id>` for each. "grey" is the colour of every pill without one. */
+/** The colours of pills. The theme defines `--pill-<id>` for each. "grey" is the default. */
 export const PILL_COLORS = [
   { id: 'red', label: 'Red' },
   { id: 'amber', label: 'Amber' },
@@ -14,13 +14,15 @@ export const PILL_COLORS = [
   { id: 'grey', label: 'Grey' },
 ] as const
 
-/** Of pill colours there are more than of icon colours; these stand in for the others. */
+/** The icon colours to use for pill colours that are not icon colours themselves. */
 const INKS: Readonly<Record<string, string>> = { yellow: 'amber', mint: 'teal', sky: 'blue' }
 
-/** The icon colour of what has a pill colour, such as a chart's part or a dot. */
+/** Returns the icon colour that fits a pill colour, such as for a dot or a part of a chart. */
 export const inkOf = (pillColor = 'grey') => INKS[pillColor] ?? pillColor
 
-/** The colours of page icons, charts, jackets and avatars; the theme has `--icon-<id>` for each but the first. */
+/**
+ * The colours of page icons, charts, book jackets and avatars. The theme defines `--icon-<id>` for all but the first.
+ */
 export const ICON_COLORS = [
   { id: null, label: 'White' },
   { id: 'grey', label: 'Grey' },

@@ -1,7 +1,8 @@
 import { clsx, type ClassValue } from 'clsx'
 import { extendTailwindMerge } from 'tailwind-merge'
 
-// Without our own names the merger takes `text-page` for a colour and drops it beside `text-foreground`.
+// Our own names for text sizes, radii and shadows. Without them, `text-page` would be taken for a colour and dropped
+// beside `text-foreground`.
 const merge = extendTailwindMerge({
   extend: {
     theme: {
@@ -25,7 +26,7 @@ const merge = extendTailwindMerge({
   },
 })
 
-/** Joins class names; of two that set the same property the later one wins. */
+/** Joins class names. If two of them set the same property, the later one wins. */
 export function cx(...classes: ClassValue[]): string {
   return merge(clsx(classes))
 }

@@ -12,7 +12,7 @@ afterAll(() => {
   else env.TZ = home
 })
 
-// Clocks that change at two, at midnight, by half an hour and not at all; the last zone once skipped a whole day.
+// Their clocks change at two, at midnight, by half an hour or not at all. The last zone once skipped a whole day.
 const ZONES = [
   'UTC',
   'Europe/Berlin',
@@ -32,13 +32,13 @@ describe.each(ZONES)('in %s', (zone) => {
     ['2024-02-28', 1, '2024-02-29'],
     ['2026-12-31', 1, '2027-01-01'],
     ['1999-12-31', 20000, '2054-10-03'],
-  ])('%s and %i days is %s', (day, count, result) => {
+  ])('%s plus %i days is %s', (day, count, result) => {
     inZone(zone)
     expect(dates.addDays(day, count)).toBe(result)
     expect(dates.daysBetween(day, result)).toBe(count)
   })
 
-  it('counts days to today whatever the hour', () => {
+  it('counts the days until a day at any hour', () => {
     inZone(zone)
     for (const hour of [0, 1, 12, 23]) {
       const now = new Date(2026, 2, 8, hour, 59)
@@ -50,14 +50,14 @@ describe.each(ZONES)('in %s', (zone) => {
     }
   })
 
-  it('reads every day of a year as itself, also where it has no midnight', () => {
+  it('parses every day of a year as that day, even if the day has no midnight', () => {
     inZone(zone)
     for (const day of dates.daysFrom('2024-01-01', 366))
       expect(dates.asDateOnly(dates.parseDay(day))).toBe(day)
   })
 })
 
-it('finds the moment of a wall-clock time on days when the clocks change', () => {
+it('converts wall-clock times on days when the clocks change', () => {
   inZone('Europe/Berlin')
   const at = (moment: string) => new Date(dates.epochOf(moment) ?? NaN).toISOString()
   expect(at('2026-03-29T01:30')).toBe('2026-03-29T00:30:00.000Z')
@@ -66,7 +66,7 @@ it('finds the moment of a wall-clock time on days when the clocks change', () =>
   expect(at('2026-10-25')).toBe('2026-10-24T22:00:00.000Z')
 })
 
-it('takes a timestamp with a zone for the local day of its instant', () => {
+it('converts a timestamp with a time zone to the local day', () => {
   inZone('America/New_York')
   expect(dates.asDateOnly('2026-03-10T02:30:00Z')).toBe('2026-03-09')
   expect(dates.asDateOnly('2026-03-10T02:30:00.123456+00:00')).toBe('2026-03-09')
@@ -74,7 +74,7 @@ it('takes a timestamp with a zone for the local day of its instant', () => {
 })
 
 it.each(['', 'soon', '2026-02-29', '2026-13-01', '2026-3-9', '2026-03-09x', '20260309', null, undefined])(
-  'never stumbles over %j, which is no day',
+  'does not fail for %j, which is not a day',
   (text) => {
     expect(dates.asDateOnly(text)).toBeNull()
     expect(dates.parseDay(text)).toBeNull()
@@ -91,9 +91,9 @@ it.each([
   ['2024-01-31', 1, '2024-02-29'],
   ['2026-03-15', -3, '2025-12-15'],
   ['2024-02-29', 12, '2025-02-28'],
-])('%s and %i months is %s', (day, count, result) => expect(dates.addMonths(day, count)).toBe(result))
+])('%s plus %i months is %s', (day, count, result) => expect(dates.addMonths(day, count)).toBe(result))
 
-it('lays a month out in six weeks', () => {
+it('a month grid has six weeks', () => {
   const sunday = dates.monthGrid('2026-03-17', 0)
   expect([sunday.length, sunday[0], sunday[41]]).toEqual([42, '2026-03-01', '2026-04-11'])
   expect(dates.monthGrid('2026-03-01', 1)[0]).toBe('2026-02-23')
@@ -107,14 +107,14 @@ it.each([
   [1440, '2026-03-10T00:00'],
 ])('minute %i of a day is %s', (minute, moment) => expect(dates.momentAt('2026-03-09', minute)).toBe(moment))
 
-describe('the display of a day', () => {
+describe('formatting a day', () => {
   afterEach(resetSettings)
   it.each([
     ['mdy', 'Mar 9, 2026', 'Mon, Mar 9'],
     ['dmy', '9 Mar 2026', 'Mon, 9 Mar'],
     ['iso', '2026-03-09', 'Mon, 2026-03-09'],
     ['unknown', 'Mar 9, 2026', 'Mon, Mar 9'],
-  ])('follows the setting: %s', (dateFormat, text, near) => {
+  ])('uses the date format of the settings: %s', (dateFormat, text, near) => {
     updateSettings({ dateFormat })
     expect(dates.formatWeekday('2026-03-09')).toBe(near)
     expect(dates.formatDayDate('2026-03-09')).toBe(text)

@@ -5,11 +5,11 @@ import { DAY_MINUTES, minutesIn } from './time'
 import { instantOf, wallClock } from './wallClock'
 
 /**
- * The calendar as the interface uses it. A day is "yyyy-MM-dd", a moment "yyyy-MM-ddTHH:mm" on the wall clock,
- * without a zone. Days are counted on the calendar, never in hours: a day may have 23 or 25 of them.
+ * Days and moments as texts. A day is "yyyy-MM-dd". A moment is "yyyy-MM-ddTHH:mm" on the user's clock, without a time
+ * zone. Days are counted on the calendar, never in hours, since a day may have 23 or 25 hours.
  */
 
-/** Anything that names a day: a day, a moment, a timestamp with a zone, or a date. */
+/** Anything that names a day: a day, a moment, a timestamp with a time zone, or a `Date`. */
 export type DayLike = string | Date | null | undefined
 
 const DAY = /^\d{4}-\d\d-\d\d(?:$|[T ])/
@@ -17,13 +17,13 @@ const ZONED = /[T ]\d\d:\d\d.*(?:Z|[+-]\d\d:?\d\d)$/i
 
 const two = (value: number) => String(value).padStart(2, '0')
 
-/** The local day of a date. */
+/** The day of a `Date` in the user's time zone. */
 export const toISO = (date: Date): string => wallClock(date).slice(0, 10)
 
-/** Today's local day. Components take it from `useToday`, which turns at midnight. */
+/** Today in the user's time zone. Components use `useToday` instead, which updates at midnight. */
 export const todayISO = (): string => toISO(new Date())
 
-/** The day that a value names, or null. A timestamp with a zone counts as the local day of its instant. */
+/** Returns the day that a value names, or null. A timestamp with a time zone is converted to the user's time zone. */
 export function asDateOnly(value: DayLike): string | null {
   if (!value) return null
   if (typeof value !== 'string') return Number.isNaN(value.getTime()) ? null : toISO(value)
@@ -36,16 +36,16 @@ export function asDateOnly(value: DayLike): string | null {
   return instant && !Number.isNaN(instant.getTime()) ? toISO(instant) : day
 }
 
-/** The day of a day or moment text, as it is written. */
+/** Returns the day of a valid day or moment. */
 export const dayOf = (moment: string): string => moment.slice(0, 10)
 
-/** Local midnight of the day that a value names, or null. */
+/** Returns midnight of the day that a value names, in the time zone of the machine, or null. */
 export function parseDay(value: DayLike): Date | null {
   const day = asDateOnly(value)
   return day === null ? null : days.localTime(day)
 }
 
-/** A text that is no day comes back as it is. */
+/** Applies `change` to a day. A text that is not a day is returned unchanged. */
 function onCalendar(value: string | Date, change: (day: string) => string): string {
   const day = asDateOnly(value)
   if (day !== null) return change(day)
@@ -56,7 +56,7 @@ export function addDays(day: string | Date, count: number): string {
   return onCalendar(day, (from) => days.addDays(from, count))
 }
 
-/** The same day of another month, or that month's last day where it is shorter. */
+/** The same day of another month, or the last day of that month if it is shorter. */
 export function addMonths(day: string | Date, count: number): string {
   return onCalendar(day, (from) => days.addMonths(from, count))
 }
@@ -65,13 +65,13 @@ export function startOfMonth(day: string | Date): string {
   return onCalendar(day, (date) => days.addMonths(date, 0, 1))
 }
 
-/** Calendar days from one day to another, negative backwards; not a number when either is no day. */
+/** The number of calendar days from one day to another, negative backwards. NaN if either is not a day. */
 export function daysBetween(from: DayLike, to: DayLike): number {
   const [start, end] = [asDateOnly(from), asDateOnly(to)]
   return start !== null && end !== null ? days.daysBetween(start, end) : NaN
 }
 
-/** Calendar days from today to the day: 0 today, negative in the past; not a number for no day. */
+/** The number of calendar days until a day: 0 for today, negative in the past, NaN if it is not a day. */
 export function daysUntil(day: DayLike, today: DayLike = new Date()): number {
   return daysBetween(today, day)
 }
@@ -80,7 +80,7 @@ export function isPastDay(day: DayLike, today?: DayLike): boolean {
   return daysUntil(day, today ?? new Date()) < 0
 }
 
-/** 0 Sunday to 6 Saturday; not a number for no day. */
+/** 0 for Sunday to 6 for Saturday; NaN if it is not a day. */
 export function weekdayOf(day: DayLike): number {
   const date = asDateOnly(day)
   return date === null ? NaN : days.weekdayOf(date)
@@ -91,7 +91,7 @@ export function startOfWeek(day: string | Date, weekStartsOn = 0): string {
   return addDays(day, -back || 0)
 }
 
-/** `count` days in a row. */
+/** `count` consecutive days. */
 export function daysFrom(day: string | Date, count: number): string[] {
   const first = asDateOnly(day)
   return Array.from({ length: Math.max(0, count) }, (_, index) =>
@@ -104,20 +104,20 @@ export function monthGrid(month: string | Date, weekStartsOn = 0): string[] {
   return daysFrom(startOfWeek(startOfMonth(month), weekStartsOn), 42)
 }
 
-/** The moment at a minute of a day; minutes outside the day lead into its neighbours. */
+/** Returns the moment at a minute of a day. Minutes outside of the day lead into the days before and after it. */
 export function momentAt(day: string | Date, minute: number): string {
   const later = Math.floor(minute / DAY_MINUTES)
   const rest = Math.round(minute - later * DAY_MINUTES)
   return `${addDays(day, later)}T${two(Math.floor(rest / 60))}:${two(rest % 60)}`
 }
 
-/** When the wall clock here shows the moment, in epoch milliseconds; null when it is none. */
+/** Converts a moment on the user's clock to epoch milliseconds; null if it is not a moment. */
 export function epochOf(moment: string | null | undefined): number | null {
   const day = moment?.slice(0, 10)
   return DAY.test(moment ?? '') && days.isDay(day) ? instantOf(day, minutesIn(moment)) : null
 }
 
-/** A day in any pattern, with English names. A text that is no day comes back unchanged. */
+/** Formats a day with any pattern, in English. A text that is not a day is returned unchanged. */
 export function formatDate(value: DayLike, pattern: string): string {
   const date = parseDay(value)
   if (date) return format(date, pattern)
@@ -125,14 +125,14 @@ export function formatDate(value: DayLike, pattern: string): string {
 }
 
 /**
- * A day as the user writes days; nothing gives an empty text. Screens that must follow the setting pass the pattern
- * themselves.
+ * Formats a day in the user's date format. Returns an empty text for null. Components that must update when the setting
+ * changes pass the pattern themselves.
  */
 export function formatDayDate(day: DayLike, pattern = datePattern()): string {
   return formatDate(day, pattern)
 }
 
-/** The same without the year, unless that comes first. */
+/** Like `formatDayDate`, but without the year, unless the format begins with it. */
 export const formatShortDay = (day: DayLike): string => formatDate(day, datePattern().replace(/,? yyyy$/, ''))
 
 /** "Tue, Mar 10" */

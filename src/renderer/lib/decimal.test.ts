@@ -24,6 +24,6 @@ test.each<[text: string, plain: string | null, whereCommasAreDecimal?: string | 
   ['3 of 5', null],
   ['12 50', null],
   ['.', null],
-])('%j is the number %j', (text, plain, commas = plain) => {
+])('reads %j as %j', (text, plain, commas = plain) => {
   expect([plainNumber(text, false), plainNumber(text, true)]).toEqual([plain, commas])
 })

@@ -1,23 +1,26 @@
 import { numberFormat } from './numberFormat'
 
-/** A typed number with a point: a comma is a decimal mark unless three digits follow it, as in "1,500" but not "0,125". */
+/**
+ * Writes a typed number with a decimal point. A comma groups digits if exactly three follow, as in "1,500" but not in
+ * "0,125".
+ */
 export const withPoint = (text: string) =>
   text.replace(/(?<=[1-9][\d,]*),(?=\d{3}(?!\d))/g, '').replaceAll(',', '.')
 
-/** Whether the system writes "12,50". */
+/** Whether the system writes decimals with a comma, as in "12,50". */
 export const writesComma = () => numberFormat(2).format(0).includes(',')
 
 /** Spaces and apostrophes can only group digits. The point of "kr." belongs to the word before it. */
 const NUMBER = /(?:(?<!\p{L})[.,])?\d+(?:[.,]\d+|[\s'’]\d{3}(?!\d))*[.,]?/gu
-/** India groups in twos. */
+/** Digits may also be grouped in twos, as in India. */
 const GROUPED = {
   ',': /^(?!0+,)\d{1,3}(?:,\d{2,3})*,\d{3}$/,
   '.': /^(?!0+\.)\d{1,3}(?:\.\d{2,3})*\.\d{3}$/,
 }
 
 /**
- * The one number in a text, whoever wrote it, with a point and without groups; null when there is none or more than one.
- * `points`: a single point may group digits, too.
+ * Finds the only number in a text, in any notation, and returns it with a decimal point and without groups. Returns
+ * null if there is no number or more than one. `points`: whether a single point may group digits as well.
  */
 export function plainNumber(text: string, points = writesComma()): string | null {
   const [found, ...others] = text.matchAll(NUMBER)

@@ -3,18 +3,18 @@ import { readJson, writeText } from './storage'
 
 const PAUSE_MS = 1000
 const MAX_PAUSE_MS = 30_000
-/** For whose sake this window has been loaded anew. Code that is still missing then stays so. */
+/** The reasons for which this window has been reloaded. It does not reload twice for the same one. */
 const KEY = 'nuvra:loaded-anew'
 
 const mainScript = (page: Document) => page.querySelector('script[type="module"]')?.getAttribute('src')
 
-/** Another program may have its port by now, whose page would take this one's place. */
+/** Waits for the host first. Without the host another program may use its port, and would answer instead. */
 async function askHost() {
   await reachHost()
   return fetch(location.href, { cache: 'no-store' })
 }
 
-/** The main script of the build that the host has now; undefined while it does not answer. */
+/** Returns the main script of the host's current build, or undefined while the host does not respond. */
 async function hostBuild(): Promise<string | null | undefined> {
   const reply = await askHost().catch(() => null)
   if (!reply?.ok) return undefined
@@ -25,7 +25,10 @@ let keyAt = 0
 addEventListener('keydown', () => (keyAt = Date.now()), true)
 const isTyping = () => Date.now() - keyAt < 2 * PAUSE_MS
 
-/** Returns whether the window reloads. What was typed is kept, as over every reload. */
+/**
+ * Reloads the window, unless it has been reloaded for the same reason before. Returns whether it reloads. Typed text is
+ * kept, as in every reload.
+ */
 function loadAnew(reason: string): boolean {
   const stored = readJson(KEY, 'sessionStorage')
   const reasons: unknown[] = Array.isArray(stored) ? stored : []
@@ -36,8 +39,9 @@ function loadAnew(reason: string): boolean {
 }
 
 /**
- * Fetches code that could not be had, once the host answers again. When that has another build by now, whose files
- * have other names, or when the browser remembers the failure, the page is loaded anew.
+ * Loads code that could not be fetched, as soon as the host responds again. Reloads the window if the host has a new
+ * build by then, whose files have other names, or if the browser remembers the failure. Resolves to undefined when the
+ * window reloads or `isWanted` returns false.
  */
 export async function fetchAgain<Code>(
   load: () => Promise<Code>,
@@ -53,7 +57,7 @@ export async function fetchAgain<Code>(
       try {
         return await load()
       } catch {
-        // Loaded anew, below.
+        // The window is reloaded below.
       }
     }
     if (isTyping()) continue

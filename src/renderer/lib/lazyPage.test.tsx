@@ -12,7 +12,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-it('shows code that could not be fetched once the host answers again', async () => {
+it('shows code that could not be fetched at first as soon as the host responds again', async () => {
   const load = vi.fn().mockRejectedValueOnce(new TypeError('no code'))
   load.mockResolvedValue(() => <p>Here</p>)
   const { Page } = lazyPage(load)
@@ -25,7 +25,7 @@ it('shows code that could not be fetched once the host answers again', async () 
   expect(screen.getByText('Here')).toBeVisible()
 })
 
-it('asks for nothing any more that nobody waits for', async () => {
+it('stops fetching after it has unmounted', async () => {
   const { Page } = lazyPage(() => Promise.reject(new TypeError('no code')))
   const { unmount } = render(<Page />)
   await wait()

@@ -2,14 +2,14 @@ import { useEffect, useState, type ComponentType } from 'react'
 import { fetchAgain } from './fetchAgain'
 
 export interface LazyPage<Props extends object = object> {
-  /** Fetches the page's code; whoever awaits it before drawing `Page` sees the page at once. */
+  /** Fetches the code of the page. Once this has resolved, `Page` shows the page in its first frame. */
   load: () => Promise<unknown>
   Page: ComponentType<Props>
 }
 
 /**
- * A component whose code arrives when it is first needed, and which shows in the frame after that. React's own `lazy`
- * holds back what it has waited for, however short that was.
+ * Returns a component whose code is fetched when it is first rendered. It shows the page as soon as the code is there,
+ * while React's `lazy` delays content that had to be waited for.
  */
 export function lazyPage<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyPage<Props> {
   let ready: ComponentType<Props> | undefined
@@ -31,12 +31,12 @@ export function lazyPage<Props extends object>(load: () => Promise<ComponentType
 
 const later: (() => Promise<unknown>)[] = []
 
-/** Has `loadLayers` fetch something else that the first frame can do without. */
+/** Registers code that the first frame does not need, to be fetched by `loadLayers`. */
 export const loadLater = (load: () => Promise<unknown>): void => void later.push(load)
 
 /**
- * The same for what opens over the page, such as dialogs and menus. There is nothing of it before it opens for the
- * first time, and by then `loadLayers` has fetched its code.
+ * Like `lazyPage`, but for everything that opens over a page, such as dialogs and menus. Nothing is rendered until it
+ * first opens, and `loadLayers` has fetched its code by then.
  */
 export function lazyLayer<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
@@ -50,7 +50,7 @@ export function lazyLayer<Props extends object>(
   }
 }
 
-/** Fetches what was left for later, so that everything opens at once. */
+/** Fetches everything that was registered for later, so that layers open without a delay. */
 export async function loadLayers(): Promise<void> {
   await Promise.allSettled(later.splice(0).map((load) => load()))
 }

@@ -3,12 +3,12 @@ import { writesAnswered } from './server/api'
 
 let closing = false
 
-/** From the first moment in which the window goes: nobody can be asked anything any more. */
+/** Whether the window is closing, so that the user cannot be asked anything any more. */
 export const isClosing = () => closing
 
 /**
- * Before another page is shown. A field writes what was typed when it loses the focus, and one that goes with its page
- * never hears of that.
+ * Blurs the focused field before another page is shown. Fields save their text on blur, and an unmounted field gets no
+ * blur event.
  */
 export function leaveField(): void {
   const field = document.activeElement
@@ -16,9 +16,11 @@ export function leaveField(): void {
 }
 
 /**
- * When the window closes, whoever holds something unsaved hears "pagehide" and saves it at once. Fields write what was
- * typed when they lose the focus, so they are the first; those marked with `data-draft` keep it as it is until the next
- * start. A native window that closes sends the event itself and waits, out of sight, for the answer "nuvra-saved"; a
+ * Saves everything when the window closes: all code with unsaved data saves it on "pagehide". The focused field is
+ * blurred first, since fields save their text on blur. A field with `data-draft` is not: its text is stored as a draft
+ * for the next start.
+ *
+ * A native window dispatches "pagehide" itself when it is closed, and waits, hidden, for the event "nuvra-saved". A
  * browser does not wait.
  */
 export function saveBeforeLeaving(): void {
@@ -31,17 +33,18 @@ export function saveBeforeLeaving(): void {
       const field = document.activeElement
       if (field instanceof HTMLElement && !('draft' in field.dataset)) field.blur()
       event.preventDefault()
-      // The screen hears of the last answer a moment later, and what is kept for a row then gets the row's new id.
+      // The interface handles the last response a moment later. Drafts that are stored for a new row then get its final
+      // id.
       void writesAnswered().then(() => setTimeout(() => dispatchEvent(new Event('nuvra-saved'))))
     },
     { capture: true },
   )
 }
 
-/** How long a server may take to answer what a user who logs out has just changed. */
+/** How long to wait for the server, in ms, when the user signs out right after a change. */
 const SAVING_MS = 3_000
 
-/** Saves what would be saved before leaving, and stays. */
+/** Saves everything as if the window closed, but leaves it open. */
 export async function saveNow(): Promise<void> {
   dispatchEvent(new Event('pagehide'))
   const saved = writesAnswered().then(() => dispatchEvent(new Event('pageshow')))

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 
 export type Icon = ComponentType<{ className?: string | undefined }>
 
-/** One entry of every action and context menu. */
+/** An entry of an action or context menu. */
 export interface MenuItem {
   /** Unique among its siblings. */
   id: string
@@ -10,21 +10,24 @@ export interface MenuItem {
   icon?: Icon | undefined
   onSelect?: (() => void) | undefined
   disabled?: boolean | undefined
-  /** What holds now, among entries to choose from. */
+  /** Marks the current choice. */
   current?: boolean | undefined
-  /** Destructive: tinted while highlighted. */
+  /** A destructive action, which is tinted while it is highlighted. */
   danger?: boolean | undefined
   separatorBefore?: boolean | undefined
-  /** A hint only; it binds no key. */
+  /** Is only shown; it does not bind the key. */
   shortcut?: string | undefined
-  /** With at least one entry this is a submenu. */
+  /** The entries of a submenu. An empty list makes no submenu. */
   items?: MenuItems | undefined
 }
 
-/** Empty places are skipped, so that callers can write conditional entries inline. */
+/** Falsy entries are skipped, so that callers can write conditions inline. */
 export type MenuItems = readonly (MenuItem | false | null | undefined)[]
 
-/** What is drawn more seldom than it changes gives what makes the entries: it is asked whenever the menu opens. */
+/**
+ * The entries, or a function that returns them. The function runs when the menu opens, so that a component need not
+ * render again whenever its menu changes.
+ */
 export type Menu = MenuItems | (() => MenuItems)
 
 export const entriesOf = (menu: Menu): MenuItem[] =>

@@ -4,7 +4,7 @@ import { wallClock, zoneOffset } from './wallClock'
 
 const REFRESH_MS = 20_000
 
-/** The time of day, in minutes since midnight. */
+/** The current time of day, in minutes since midnight. */
 export function minuteNow(): number {
   return minutesIn(wallClock(new Date()))
 }
@@ -14,14 +14,17 @@ function subscribe(listener: () => void) {
   return () => clearInterval(timer)
 }
 
-/** The time of day that goes on while a screen stays open; one that is drawn anew at midnight has it begin again. */
+/**
+ * The current time of day, updated while the component is mounted. At midnight it changes in the same render as
+ * `useToday`.
+ */
 export function useMinuteNow(): number {
   return useSyncExternalStore(subscribe, minuteNow)
 }
 
 const offsetNow = () => zoneOffset(Date.now())
 
-/** How many minutes the clock here is ahead of Greenwich; it changes on travels, and twice a year in many places. */
+/** The offset of the user's time zone from UTC in minutes. It changes on travels and with summer time. */
 export function useZoneOffset(): number {
   return useSyncExternalStore(subscribe, offsetNow)
 }

@@ -27,11 +27,11 @@ test.each([
   ['1.005', '1.00', 100],
   ['0.125', '0.12', 13],
   ['90071992547409.91', '90071992547409.91', Number.MAX_SAFE_INTEGER],
-])('of %j a field keeps %j, and it reads as %j', (typed, kept, amount) => {
+])('an amount field turns %j into %j, and the text means %j', (typed, kept, amount) => {
   expect([sanitiseAmount(typed), parseAmount(typed)]).toEqual([kept, amount])
 })
 
-test('a key that would leave the range of exact amounts changes nothing', () => {
+test('a digit that would make the amount too large to be exact is rejected', () => {
   expect(sanitiseAmount('90071992547409.92', '90071992547409.9')).toBe('90071992547409.9')
 })
 
@@ -42,7 +42,7 @@ test.each([
   [5, '0.05', '0.05'],
   [-123456700, '-1234567', '-1,234,567'],
   [null, '', ''],
-])('%j is written %j and grouped %j', (amount, text, grouped) => {
+])('%j is written as %j and grouped as %j', (amount, text, grouped) => {
   expect([amountText(amount), groupAmount(text)]).toEqual([text, grouped])
 })
 
@@ -57,7 +57,7 @@ test.each([
   [-123450, of('PLN'), { signed: true }, '−1,234.50zł'],
   [Number.MAX_SAFE_INTEGER, of('SEK'), {}, '90,071,992,547,409.91kr'],
   [undefined, undefined, {}, '$0.00'],
-])('%j in %j with %j shows as %s', (amount, currency, options, text) => {
+])('%j in %j with %j is formatted as %s', (amount, currency, options, text) => {
   expect(formatMoney(amount, currency, options)).toBe(text)
 })
 
@@ -74,7 +74,7 @@ test.each([
   'pt-PT',
   'it-CH',
   'ja-JP',
-])('no amount that a system in %s shows or exports is misread', (locale) => {
+])('every amount that a system in %s shows or exports is read correctly', (locale) => {
   writeNumbersAs(locale)
   const amounts = [0, 5, 50, 1250, 99999, 100000, 123400, 123456, 1234500, 100000000, 123456789012]
   for (const amount of amounts) {

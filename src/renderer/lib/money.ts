@@ -1,7 +1,7 @@
 import { plainNumber } from './decimal'
 import { numberFormat } from './numberFormat'
 
-/** Money: a whole number of minor units, 100 to the major unit in every currency. */
+/** An amount of money in minor units. Every currency has 100 of them to the major unit. */
 export type Minor = number & { readonly unit?: 'minor' }
 
 const MONEY_SCALE = 100
@@ -10,7 +10,7 @@ export interface Currency {
   code: string
   symbol: string
   position: 'before' | 'after'
-  /** How many digits of the minor unit show. */
+  /** How many decimals are shown. */
   decimals: number
 }
 
@@ -26,30 +26,33 @@ export const CURRENCIES: readonly Currency[] = [
 
 export const toMinor = (major: number): Minor => Math.round(major * MONEY_SCALE)
 
-/** The amount in a text, whatever stands around its digits; null when there is none. */
+/** Returns the amount in a text, whatever surrounds its digits, or null if there is none. A minus sign is ignored. */
 export function parseAmount(text: string | null | undefined): Minor | null {
   const digits = plainNumber(text ?? '')?.replace('-', '')
   if (!digits) return null
   const [whole = '', cents = ''] = digits.split('.')
-  // Put together from its digits, a large amount keeps its last cent, which a multiplication could change.
+  // Built from its digits, since a multiplication could change the last cent of a large amount.
   return cents.length <= 2 ? Number(whole + cents.padEnd(2, '0')) : toMinor(Number(digits))
 }
 
-/** What an amount field makes of its text. A key that would leave the range of exact numbers leaves the text `before`. */
+/**
+ * Removes from an amount field what does not belong there. Returns `before` if the amount would be too large to be
+ * exact.
+ */
 export function sanitiseAmount(text: string, before = ''): string {
   const [whole = '', ...decimals] = text.replace(/[^\d.]/g, '').split('.')
   const amount = decimals.length > 0 ? `${whole}.${decimals.join('').slice(0, 2)}` : whole
   return (parseAmount(amount) ?? 0) <= Number.MAX_SAFE_INTEGER ? amount : before
 }
 
-/** With two decimals. */
+/** The amount with two decimals. */
 export function exactText(minor: Minor): string {
   const cents = Math.abs(minor) % MONEY_SCALE
   const whole = (Math.abs(minor) - cents) / MONEY_SCALE
   return `${minor < 0 ? '-' : ''}${whole}.${String(cents).padStart(2, '0')}`
 }
 
-/** An amount as it is typed: without symbol and groups. */
+/** The amount as it is typed: without symbol and groups. */
 export const amountText = (minor: Minor | null | undefined): string =>
   minor === null || minor === undefined ? '' : exactText(minor).replace('.00', '')
 
@@ -60,7 +63,7 @@ export function groupAmount(text: string): string {
 }
 
 interface MoneyFormat {
-  /** Writes "+" or "−". Without it a colour or a word has to tell that an amount is negative. */
+  /** Adds "+" or "−". Without it, the caller has to show in another way that an amount is negative. */
   signed?: boolean
   /** Leaves out the decimals of large amounts. */
   compact?: boolean
@@ -80,6 +83,6 @@ export function formatMoney(
   return position === 'after' ? `${sign}${number}${symbol}` : `${sign}${symbol}${number}`
 }
 
-/** What may lie below zero shows that by its sign, too: not everybody sees the colour. */
+/** Formats an amount that may be negative. It gets a minus sign as well, since not everybody sees the colour. */
 export const formatBalance = (minor: Minor, currency: Partial<Currency> | null | undefined): string =>
   formatMoney(minor, currency, { signed: minor < 0 })

@@ -1,6 +1,6 @@
 const formats = new Map<number, Intl.NumberFormat>()
 
-/** How the system writes numbers with so many decimals. */
+/** The system's number format with `digits` decimals. */
 export function numberFormat(digits: number): Intl.NumberFormat {
   const known = formats.get(digits)
   if (known) return known

@@ -8,12 +8,15 @@ test.each([
   ['day', '2026-03-01', ['2026-03-01', '2026-03-01'], ['2026-02-28', '2026-02-28']],
   ['year', '2024-02-29', ['2024-01-01', '2024-12-31'], ['2023-01-01', '2023-12-31']],
   ['all', '2026-03-01', [null, null], [null, null]],
-] as const)('the %s of %s, and the one before', (period, anchor, now, before) => {
-  expect(Object.values(periodRange(period, anchor))).toEqual(now)
-  expect(Object.values(previousRange(period, anchor))).toEqual(before)
-})
+] as const)(
+  'a period of "%s" at %s has the right range, and so has the one before',
+  (period, anchor, now, before) => {
+    expect(Object.values(periodRange(period, anchor))).toEqual(now)
+    expect(Object.values(previousRange(period, anchor))).toEqual(before)
+  },
+)
 
-test('steps keep the day where the month has it', () => {
+test('stepping by months keeps the day if the month has it', () => {
   const february = stepAnchor('month', '2026-01-31', 1)
   expect([february, stepAnchor('month', february, 1)]).toEqual(['2026-02-28', '2026-03-28'])
   expect(normalizeAnchor('2026-03')).toBe('2026-03-01')

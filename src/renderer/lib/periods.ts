@@ -1,6 +1,6 @@
 import { addDays, addMonths, asDateOnly, formatDate, formatDayDate, startOfMonth, todayISO } from './dates'
 
-/** A day, a month, a year or all time, placed by an anchor: any day in it. */
+/** The length of a period. Its position is given by an anchor, which is any day in it. */
 export type Period = 'day' | 'month' | 'year' | 'all'
 
 export const PERIODS: readonly { id: Period; label: string }[] = [
@@ -10,7 +10,7 @@ export const PERIODS: readonly { id: Period; label: string }[] = [
   { id: 'all', label: 'All time' },
 ]
 
-/** Two days that both belong to it, or no bounds at all. */
+/** The first and the last day of a period, or null for all time. */
 export interface PeriodSpan {
   start: string | null
   end: string | null
@@ -18,7 +18,7 @@ export interface PeriodSpan {
 
 const ALL_TIME: PeriodSpan = { start: null, end: null }
 
-/** A month stands for its first day, and nothing for today. */
+/** Returns a valid anchor: the first day for a month ("2026-03"), and today for everything that is not a day. */
 export const normalizeAnchor = (anchor: string | null | undefined): string =>
   asDateOnly(anchor?.length === 7 ? `${anchor}-01` : anchor) ?? todayISO()
 
@@ -32,7 +32,7 @@ export function periodRange(period: Period, anchor: string): PeriodSpan {
   return { start, end: addDays(addMonths(start, 1), -1) }
 }
 
-/** The anchor some periods away. A day that the other month lacks becomes its last one. */
+/** Moves the anchor by `delta` periods. A day that the new month does not have becomes its last day. */
 export function stepAnchor(period: Period, anchor: string, delta: number): string {
   const day = normalizeAnchor(anchor)
   if (period === 'all') return day
@@ -42,7 +42,7 @@ export function stepAnchor(period: Period, anchor: string, delta: number): strin
 export const previousRange = (period: Period, anchor: string): PeriodSpan =>
   periodRange(period, stepAnchor(period, anchor, -1))
 
-/** The empty day lies before all others. */
+/** An empty day counts as earlier than all others. */
 export const inSpan = (day: string, { start, end }: PeriodSpan): boolean =>
   (start === null || day >= start) && (end === null || day <= end)
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a window that stays in sight reads again as a day begins, after sleep and with the network, and else not by itself', async () => {
+test('a visible window refetches at midnight, after sleep and when the network returns, but not otherwise', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 8, 23, 50) })
   vi.resetModules()
   const { queryClient } = await import('./queryClient')

@@ -10,18 +10,21 @@ export const queryClient = new QueryClient({
   },
 })
 
-/** Coming to the front is told by two events, and often done by a press that is heard right after them. */
+/**
+ * How long to wait before refetching, in ms. A window that comes to the front gets two events, and often a press right
+ * after them.
+ */
 const MOMENT_MS = 50
 const PAUSE_MS = 1000
 let readAt = Date.now()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** A window that comes to the front reads again what it shows, and the rest once it is shown. */
+/** Refetches when the window comes to the front: visible queries now, the others when they are used again. */
 function comeToFront() {
-  // Also by a clock that has been set back since.
+  // The clock may have been set back since.
   const passed = Math.abs(Date.now() - readAt)
   clearTimeout(timer)
-  // What has changed elsewhere may move the rows.
+  // New data may move rows, which must not happen during a press.
   timer = setTimeout(() => afterPress(readAgain), Math.max(MOMENT_MS, PAUSE_MS - passed))
 }
 function readAgain() {
@@ -31,13 +34,13 @@ function readAgain() {
 }
 addEventListener('focus', comeToFront)
 document.addEventListener('visibilitychange', comeToFront)
-// A machine that wakes up may have its network only after its window has tried to read.
+// After sleep, the network may return only after the window has tried to refetch.
 addEventListener('online', comeToFront)
 
 const MINUTE = 60_000
 let lookedAt = { time: Date.now(), day: todayISO() }
 
-/** A window that is in sight as the machine wakes up, or as a day begins, comes to the front without an event. */
+/** Refetches after sleep and at midnight, when a visible window gets no event. */
 function lookAgain() {
   const { time, day } = lookedAt
   lookedAt = { time: Date.now(), day: todayISO() }

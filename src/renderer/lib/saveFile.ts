@@ -1,4 +1,4 @@
-/** Hands a text to the browser's downloads. */
+/** Downloads a text as a file. */
 export function saveFile(name: string, type: string, text: string): void {
   const url = URL.createObjectURL(new Blob([text], { type }))
   const link = document.createElement('a')
@@ -7,10 +7,10 @@ export function saveFile(name: string, type: string, text: string): void {
   document.body.append(link)
   link.click()
   link.remove()
-  // The download starts after this task; an address revoked now would give an empty file.
+  // The download starts after this task. If the URL were revoked now, the file would be empty.
   setTimeout(() => URL.revokeObjectURL(url), 10_000)
 }
 
-/** A page's name as the name of a file. */
+/** Turns the name of a page into a file name. */
 export const fileName = (pageName: string, fallback: string) =>
   (pageName || fallback).toLowerCase().replace(/\s+/g, '-')

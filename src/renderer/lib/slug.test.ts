@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { propertyId, vocabularyId } from './slug'
 
-test('a name gives its id, so a value that is added again finds its rows', () => {
+test('makes ids from names, so a value that is added again gets the same id', () => {
   expect(vocabularyId(' Car repairs! ', [], 'tag')).toBe('car-repairs')
   expect(['仕事', 'Кот №2', 'नमस्ते', 'Gro\u0308ße'].map((label) => vocabularyId(label, [], 'tag'))).toEqual([
     '仕事',

@@ -1,9 +1,11 @@
 import { randomId } from './ids'
 import { formerOf, type NamedValue } from './settings/formerValues'
 
-/** A text as part of an id: the letters and digits of every script, in lower case, all between them as one "-". */
+/**
+ * Turns a text into an id: the letters and digits of any script in lower case, and a "-" for everything between them.
+ */
 export function slug(label: string): string {
-  // Marks belong to their letters; alone they are what is left of a picture.
+  // A combining mark counts only after a letter or digit. On its own, it is left over from an emoji.
   const words = label
     .toLowerCase()
     .normalize()
@@ -11,11 +13,14 @@ export function slug(label: string): string {
   return words?.join('-') ?? ''
 }
 
-/** Values of a vocabulary are one and the same when their labels are, ignoring case. */
+/** Whether two labels name the same value of a vocabulary. Case is ignored. */
 export const sameLabel = (one: string, other: string) => labelKey(one) === labelKey(other)
 const labelKey = (label: string) => label.trim().toLowerCase().normalize()
 
-/** What has a name. Of one that comes from elsewhere there may be only the id that it got there. */
+/**
+ * Finds an item by its name. A name from another page may be an id that was made from the label, so these are compared
+ * as well.
+ */
 export const findNamed = <T>(name: string, items: readonly T[], labelOf: (item: T) => string) =>
   items.find((item) => sameLabel(labelOf(item), name)) ?? items.find((item) => slug(labelOf(item)) === name)
 
@@ -24,14 +29,16 @@ interface Item {
   label?: string
 }
 
-/** Whether something has this id that is called otherwise by now. */
+/** Whether an item has this id but has been renamed since. */
 const isRenamed = (id: string, items: readonly Item[]) =>
   items.some((item) => item.id === id && item.label !== undefined && slug(item.label) !== id)
 
 /**
- * The id of a vocabulary's new value: that of its name, numbered when another value has it. A value that was deleted
- * and is added again, also under the name that it had last, so finds the rows that still hold it, and one that came with
- * rows from elsewhere finds those. `kind` begins the id of a name without a letter or digit.
+ * Returns the id for a new value of a vocabulary: the slug of its label, numbered if another value has that id.
+ *
+ * Rows may still have the id of a deleted value. If the new value has the label that the deleted one had last, it gets
+ * the same id and applies to these rows again. Rows from elsewhere may also have the label itself as an id (see
+ * `vocabularyReader`), which is then used. `kind` is the prefix for labels without a letter or digit.
  */
 export function vocabularyId(
   label: string,
@@ -50,8 +57,8 @@ export function vocabularyId(
 }
 
 /**
- * Reads names that come from elsewhere, from a file or another page, against a vocabulary. One that it lacks is kept: as
- * the id that it would get there, or as it stands where something else has that id.
+ * Returns a function that turns labels from a file or another page into ids of a vocabulary. A label that the
+ * vocabulary lacks gets the id that it would have there. If another value has that id, the label itself is the id.
  */
 export function vocabularyReader(items: readonly NamedValue[]): (label: string) => string {
   const known = [...items, ...formerOf(items)]
@@ -68,7 +75,10 @@ export function vocabularyReader(items: readonly NamedValue[]): (label: string) 
 
 type ColumnNames = Readonly<Record<string, string | null | undefined>>
 
-/** The id of a new custom property. `columnLabels`: the user's names of columns, which outlive them. */
+/**
+ * Returns the id for a new custom property. `columnLabels` still has the names of deleted columns: a property that gets
+ * the name of one also gets its id.
+ */
 export function propertyId(
   label: string,
   properties: readonly { id: string }[],

@@ -1,9 +1,9 @@
-/** In px, about as wide as a letter in the small type below a chart. */
+/** The approximate width of a letter in the small type below a chart, in px. */
 const LETTER = 6
 
 /**
- * The labels below points that stand evenly across a width: one in `every`, and always the last one. One before it that
- * would run into it is left out.
+ * Chooses the labels to show below evenly spaced points: one in `every`, and always the last one. A label that would
+ * overlap the last one is left out.
  */
 export function spacedLabels(labels: readonly string[], every: number, width: number): (string | null)[] {
   const last = labels.length - 1

@@ -1,6 +1,9 @@
 type Store = 'localStorage' | 'sessionStorage'
 
-/** Local storage that never throws: a full, blocked or broken store leaves the value in memory as the truth. */
+/**
+ * Reads a text from local storage. No function of this file throws: if the storage is full, blocked or broken, callers
+ * continue with their values in memory.
+ */
 export function readText(key: string, store: Store = 'localStorage'): string | null {
   try {
     return globalThis[store].getItem(key)
@@ -9,7 +12,7 @@ export function readText(key: string, store: Store = 'localStorage'): string | n
   }
 }
 
-/** Answers whether the text was stored. */
+/** Returns whether the text was stored. */
 export function writeText(key: string, text: string, store: Store = 'localStorage'): boolean {
   try {
     globalThis[store].setItem(key, text)
@@ -23,11 +26,11 @@ export function removeText(key: string, store: Store = 'localStorage'): void {
   try {
     globalThis[store].removeItem(key)
   } catch {
-    // Nothing to remove where nothing can be kept.
+    // Without storage there is nothing to remove.
   }
 }
 
-/** The names of all that is kept. */
+/** The keys of everything in local storage. */
 export function storedKeys(): string[] {
   try {
     return Object.keys(localStorage)
@@ -36,7 +39,7 @@ export function storedKeys(): string[] {
   }
 }
 
-/** The parsed record under `key`; undefined when there is none or it cannot be read. */
+/** Returns the parsed value, or undefined if there is none or it cannot be parsed. */
 export function readJson(key: string, store?: Store): unknown {
   const text = readText(key, store)
   if (text === null) return undefined
@@ -51,31 +54,35 @@ export function writeJson(key: string, value: unknown): boolean {
   return writeText(key, JSON.stringify(value))
 }
 
-/** What this window has kept for itself, before a reload or when it was open last; undefined in a new one. */
+/**
+ * Reads a value that this window has stored for itself, before a reload or when it was last open. Undefined in a new
+ * window.
+ */
 export const readOwnJson = (key: string): unknown => readJson(key, 'sessionStorage')
 
-/** Keeps a record for this window, and for the next new one, which starts as the window used last. */
+/** Stores a value for this window. New windows start with the values of the window that was used last. */
 export function writeOwnJson(key: string, value: unknown): void {
   const text = JSON.stringify(value)
   writeText(key, text)
   if (!writeText(key, text, 'sessionStorage')) {
-    // Better nothing of its own than something old.
+    // No value is better than an outdated one.
     removeText(key, 'sessionStorage')
     return
   }
-  // Everything together: of two windows, a new one would otherwise get the tabs of one and their state from the other.
+  // Stores all values of this window again. A new window could otherwise get the tabs of one window and the state of
+  // another.
   for (const own of Object.keys(sessionStorage)) {
     if (own !== key) writeText(own, readText(own, 'sessionStorage') ?? '')
   }
 }
 
-/** Removes a record from all windows. */
+/** Removes a value from all windows. */
 export function removeOwnJson(key: string): void {
   removeText(key)
   removeText(key, 'sessionStorage')
 }
 
-// What another window has removed for all, this one keeps no longer for itself.
+// When another window removes a value from all windows, this one has to remove its own copy.
 addEventListener('storage', ({ key, newValue }) => {
   if (key !== null && newValue === null) removeText(key, 'sessionStorage')
 })

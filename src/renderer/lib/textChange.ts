@@ -1,14 +1,14 @@
-/** The letters from `start` to `end` gave way to `text`. */
+/** Replaces the characters from `start` to `end` with `text`. */
 interface TextChange {
   start: number
   end: number
   text: string
 }
 
-/** Emoji are written as two letters, which must not part. */
+/** An emoji consists of two UTF-16 characters, which must not be separated. */
 const isFirstHalf = (letter = '') => letter >= '\uD800' && letter <= '\uDBFF'
 
-/** The shortest single change that makes one text of the other. */
+/** Returns the shortest single replacement that turns `before` into `after`. */
 export function changeOf(before: string, after: string): TextChange {
   const most = Math.min(before.length, after.length)
   let start = 0

@@ -36,7 +36,7 @@ it.each([
   [undefined, null],
 ])('reads %j as %j', (text, minutes) => expect(parseTime(text)).toBe(minutes))
 
-it('reads back every time that it writes, in either clock', () => {
+it('parses every time that it formats, on both clocks', () => {
   for (let minutes = 0; minutes < 1440; minutes++) {
     for (const hour12 of [true, false]) expect(parseTime(formatTime(minutes, hour12))).toBe(minutes)
   }
@@ -51,12 +51,12 @@ it.each([
   [1440, '00:00', '12 AM'],
   ['2025-03-04T19:05', '19:05', '7:05 PM'],
   ['2025-03-04', '00:00', '12 AM'],
-])('writes %j as %s or %s', (value, long, short) => {
+])('formats %j as %s or %s', (value, long, short) => {
   expect([formatTime(value, false), formatTime(value, true)]).toEqual([long, short])
 })
 
 afterEach(resetSettings)
-it('follows the clock setting of the moment', () => {
+it('uses the current clock setting', () => {
   expect(formatTime(1170)).toBe('7:30 PM')
   updateSettings({ hour12: false })
   expect(formatTime(1170)).toBe('19:30')

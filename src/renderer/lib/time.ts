@@ -1,12 +1,12 @@
 import { getSettings } from './settings/appSettings'
 
 export const DAY_MINUTES = 24 * 60
-/** The step in which times are offered and drags snap. */
+/** The interval between the times in menus, to which drags snap as well. */
 export const SNAP_MINUTES = 15
 
 /**
- * The times of day, in minutes since midnight, that a typed text can mean, the likelier one first. On the 24-hour clock an
- * hour of two digits is the one that it says.
+ * Returns the times of day that a typed text can mean, in minutes since midnight, the more likely one first. On the
+ * 24-hour clock, an hour with two digits has only one meaning.
  */
 export function parseTimes(input: unknown, hour12 = getSettings().hour12): number[] {
   const text = (typeof input === 'string' || typeof input === 'number' ? String(input) : '')
@@ -25,7 +25,7 @@ export function parseTimes(input: unknown, hour12 = getSettings().hour12): numbe
 
   if (marker?.[1] === 'p') hour += hour < 12 ? 12 : 0
   else if (marker) hour = hour === 12 ? 0 : hour
-  // A bare 7 is seven in the evening; "07" is what the 24-hour clock writes.
+  // "7" means seven in the evening, "07" seven in the morning.
   else if (hourText.length === 1 && hour >= 1 && hour <= 7) hour += 12
   const time = (hour % 24) * 60 + minutes
   const saysWhich = hour12 ? hourText.startsWith('0') : hourText.length > 1
@@ -33,17 +33,20 @@ export function parseTimes(input: unknown, hour12 = getSettings().hour12): numbe
   return isSure ? [time] : [time, (time + DAY_MINUTES / 2) % DAY_MINUTES]
 }
 
-/** The time of day, in minutes since midnight, that a typed text means; null when it means none. */
+/** Returns the time of day that a typed text means, in minutes since midnight, or null if it is not a time. */
 export const parseTime = (input: unknown): number | null => parseTimes(input)[0] ?? null
 
-/** The time of day of a number of minutes or of a moment text. */
+/** Returns the time of day in minutes since midnight, given just that or a moment. */
 export function minutesIn(value: number | string | null | undefined): number {
   if (typeof value === 'number') return value
   const time = /T(\d\d):(\d\d)/.exec(value ?? '')
   return time ? Number(time[1]) * 60 + Number(time[2]) : 0
 }
 
-/** A time of day in the user's clock. Screens that must follow the setting pass `hour12` themselves. */
+/**
+ * Formats a time of day for the user's clock. Components that must update when the setting changes pass `hour12`
+ * themselves.
+ */
 export function formatTime(value: number | string | null | undefined, hour12 = getSettings().hour12): string {
   const minutes = minutesIn(value)
   const hour = Math.floor(minutes / 60) % 24
@@ -54,7 +57,7 @@ export function formatTime(value: number | string | null | undefined, hour12 = g
   return minute === '00' ? `${shown} ${suffix}` : `${shown}:${minute} ${suffix}`
 }
 
-/** "1h 30m"; nothing for no time at all. */
+/** "1h 30m", or an empty text for 0. */
 export function shortDuration(minutes: number): string {
   if (minutes <= 0) return ''
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]

@@ -5,7 +5,7 @@ import { useToday } from './today'
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 8, 23, 58, 30) }))
 afterEach(() => void vi.useRealTimers())
 
-it('turns at midnight, everywhere at once', () => {
+it('changes at midnight, in all components at once', () => {
   const hooks = [renderHook(useToday), renderHook(useToday)]
   const days = () => hooks.map(({ result }) => result.current)
   act(() => void vi.advanceTimersByTime(89_000))
@@ -14,7 +14,7 @@ it('turns at midnight, everywhere at once', () => {
   expect(days()).toEqual(['2026-03-09', '2026-03-09'])
 })
 
-it('catches up after sleep, when no timer has run', () => {
+it('updates after sleep, although no timer has run', () => {
   const { result } = renderHook(useToday)
   vi.setSystemTime(new Date(2026, 2, 11, 7))
   act(() => void dispatchEvent(new Event('focus')))

@@ -5,7 +5,7 @@ const listeners = new Set<() => void>()
 let seen = ''
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Timers stand still while the machine sleeps, so none runs for longer than a minute. */
+/** Timers stop while the machine sleeps, so none runs for longer than a minute. */
 function check() {
   clearTimeout(timer)
   const today = todayISO()
@@ -33,7 +33,7 @@ function subscribe(listener: () => void) {
   }
 }
 
-/** Today's day, the same for the whole interface; it turns at midnight and after sleep. */
+/** Returns today's day. It updates at midnight and after sleep, in all components at once. */
 export function useToday(): string {
   return useSyncExternalStore(subscribe, todayISO)
 }

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 
-/** Copies a text that stands in a field. */
+/** Copies the text of a field to the clipboard. */
 export function useCopy<Field extends HTMLInputElement | HTMLTextAreaElement>(text: string) {
   const field = useRef<Field>(null)
   const [copied, setCopied] = useState<string>()
@@ -10,7 +10,7 @@ export function useCopy<Field extends HTMLInputElement | HTMLTextAreaElement>(te
       await navigator.clipboard.writeText(text)
       setCopied(text)
     } catch {
-      // There is no clipboard, or it may not be used. The keyboard copies what is selected.
+      // The clipboard may be missing or forbidden. The text stays selected, so that the user can copy it by keyboard.
       field.current?.focus()
     }
   }

@@ -8,5 +8,8 @@ function subscribe(listener: () => void) {
   return () => document.fonts.removeEventListener('loadingdone', listener)
 }
 
-/** How often fonts have arrived: with another number, texts that were measured have another size. */
+/**
+ * Renders the component again when fonts have loaded, since measured texts may then have another size. Returns how
+ * often that has happened.
+ */
 export const useFonts = (): number => useSyncExternalStore(subscribe, () => arrivals)

@@ -14,7 +14,7 @@ function useMeasured<Element extends HTMLElement>(side: 'offsetWidth' | 'offsetH
     const observer = new ResizeObserver(() => {
       if (element[side] === last) return
       last = element[side]
-      // At once: what is laid out by the size has to fit it in the same frame.
+      // Rendered synchronously, so that the layout fits the new size in the same frame.
       flushSync(() => setPixels(last))
     })
     observer.observe(element)

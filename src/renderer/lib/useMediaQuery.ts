@@ -4,12 +4,12 @@ function queryOf(query: string): MediaQueryList | null {
   return typeof matchMedia === 'function' ? matchMedia(query) : null
 }
 
-/** Below this width the window is laid out for a phone; the stylesheets know the same one. */
+/** Narrower windows get the layout for phones. The stylesheets have the same width. */
 const PHONE = '(max-width: 767.98px)'
 
 export const usePhone = () => useMediaQuery(PHONE)
 
-/** Whether the media query matches now; the component is drawn again when the answer changes. */
+/** Returns whether a media query matches, and renders again when that changes. */
 export function useMediaQuery(query: string): boolean {
   return useSyncExternalStore(
     (changed) => {

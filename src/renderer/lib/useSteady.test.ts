@@ -2,7 +2,7 @@ import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { useSteady } from './useSteady'
 
-test('functions do what the latest ones do, also while a change of the values is being drawn', () => {
+test('functions call the latest ones, also during the render in which a value changes', () => {
   const { result, rerender } = renderHook(
     ({ locked, word }) => {
       const steady = useSteady({ locked, menu: () => `${word} ${locked}` })

@@ -9,10 +9,10 @@ function follow(first: object) {
     to(next: object) {
       latest = next as Values
     },
-    /** The same values, with functions that always do what the latest ones do. */
+    /** Returns the same values, with functions that always call the latest ones. */
     hold(given: object) {
       const before = latest
-      // Until this drawing is done, the given ones are the latest.
+      // Until this render is committed, `given` has the latest functions.
       const now = () => (latest === before ? (given as Values) : latest)
       return Object.fromEntries(
         Object.entries(given).map(([key, value]) => [
@@ -28,8 +28,9 @@ const isSame = (a: unknown, b: unknown) =>
   Object.is(a, b) || (typeof a === 'function' && typeof b === 'function')
 
 /**
- * The same object until one of its values changes; functions don't count, since they always do what the latest given
- * ones do. Rows get this one: with a new object at every change, a change of one row would draw all of them anew.
+ * Returns the same object until one of its values changes. Functions don't count, since the returned ones always call
+ * the latest ones. Rows get their context from here: with a new object at every render, a change to one row would
+ * render all rows.
  */
 export function useSteady<Given extends object>(given: Given): Given {
   const [latest] = useState(() => follow(given))

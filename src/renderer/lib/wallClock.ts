@@ -1,13 +1,13 @@
 import { localDay, localTime } from '../../shared/days.ts'
 import { getSettings } from './settings/appSettings'
 
-/** The clock that the user goes by: the machine's, or that of the time zone chosen in the settings. */
+/** The user's clock: it shows the time zone that is chosen in the settings, or else that of the machine. */
 
 const MINUTE = 60_000
 
 interface Zone {
   name: string | null
-  /** Null for the machine's own zone, and for one that it does not know. */
+  /** Null for the time zone of the machine, and for an unknown one. */
   format: Intl.DateTimeFormat | null
 }
 
@@ -15,7 +15,7 @@ let zone: Zone = { name: null, format: null }
 
 function formatOf(timeZone: string | null): Intl.DateTimeFormat | null {
   try {
-    // Swedes write "2026-03-09 14:05".
+    // The Swedish format is "2026-03-09 14:05".
     return timeZone
       ? new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'short' })
       : null
@@ -30,7 +30,7 @@ function chosenZone(): Zone['format'] {
   return zone.format
 }
 
-/** The moment that the clock shows at an instant: "2026-03-09T14:05". */
+/** Returns what the user's clock shows at an instant: "2026-03-09T14:05". */
 export function wallClock(instant: Date): string {
   const format = Number.isNaN(instant.getTime()) ? null : chosenZone()
   return format
@@ -41,11 +41,11 @@ export function wallClock(instant: Date): string {
 /** "14:05" */
 export const clockOf = (instant: Date): string => wallClock(instant).slice(11)
 
-/** How many minutes the clock is ahead of Greenwich at an instant. */
+/** The offset of the user's clock from UTC at an instant, in minutes. */
 export const zoneOffset = (time: number): number =>
   Math.ceil((Date.parse(`${wallClock(new Date(time))}Z`) - time) / MINUTE)
 
-/** When the clock shows a minute of a day, in epoch milliseconds. */
+/** Returns when the user's clock shows a minute of a day, in epoch milliseconds. */
 export function instantOf(day: string, minute: number): number {
   if (!chosenZone()) return localTime(day, minute).getTime()
   const shown = Date.parse(day) + minute * MINUTE

@@ -28,19 +28,19 @@ describe('a banner', () => {
   const css = (id: string) => ({ type: 'gradient', css: gradientById(id).css })
   it.each<[string, BannerSetting, string, unknown]>([
     ["shows its type's gradient by default", null, 'habits', css('dusk')],
-    ['shows the first gradient for a type that is not known', null, 'holograms', css('ember')],
+    ['shows the first gradient for an unknown type', null, 'holograms', css('ember')],
+    ['shows the first gradient for an unknown one', { type: 'gradient', id: 'mud' }, 'habits', css('ember')],
     [
-      'shows the first gradient for one that is not known',
-      { type: 'gradient', id: 'mud' },
+      'shows the first gradient if its image is missing',
+      { type: 'image', posY: 0.2 },
       'habits',
       css('ember'),
     ],
-    ['shows the first gradient without its image', { type: 'image', posY: 0.2 }, 'habits', css('ember')],
   ])('%s', (_, setting, typeId, shown) => {
     expect(resolveBanner('p', setting, typeId)).toEqual(shown)
   })
 
-  it('shows its image where it was put', async () => {
+  it('shows its image at the chosen position', async () => {
     const src = await storeBannerImage('p', picture)
     expect(resolveBanner('p', { type: 'image', posY: 0.2 }, 'tasks')).toEqual({
       type: 'image',
@@ -53,7 +53,7 @@ describe('a banner', () => {
 })
 
 describe('banner images', () => {
-  it('say why they cannot be kept', async () => {
+  it('report why they cannot be stored', async () => {
     const text = new File(['x'], 'notes.txt', { type: 'text/plain' })
     await expect(storeBannerImage('p', text)).rejects.toThrow(
       'That file is not an image. Pick a JPG, PNG or WebP.',
@@ -64,7 +64,7 @@ describe('banner images', () => {
     )
   })
 
-  it('are copied while there is room, and only when there is one', async () => {
+  it('are copied if there is one and enough room for it', async () => {
     expect(copyBannerImage('p', 'copy')).toBe(false)
     await storeBannerImage('p', picture)
     expect(copyBannerImage('p', 'copy')).toBe(true)

@@ -63,7 +63,7 @@ export function defaultBannerFor(typeId: string | null | undefined): GradientSet
 
 type ResolvedBanner = { type: 'image'; src: string; posY: number } | { type: 'gradient'; css: string }
 
-/** What to draw. An image that this machine does not have shows the first gradient. */
+/** Returns the banner to show. If its image is not on this device, that is the first gradient. */
 export function resolveBanner(
   ownerId: string,
   setting: BannerSetting | undefined,
@@ -78,15 +78,15 @@ export function resolveBanner(
   return { type: 'image', src, posY: posY ?? 0.5 }
 }
 
-/** Under which the picture behind a page's focus sessions is kept. */
+/** The owner id of the picture behind a page's focus sessions. */
 export const sessionOwner = (pageId: string) => `focus:${pageId}`
 
-/** Owners are a page's id, that of its sessions' background and "note:<noteId>" for a cover. */
+/** An owner id is the id of a page, a `sessionOwner`, or "note:<noteId>" for the cover of a note. */
 export const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
 
 const MAX_EDGE = 2400
 
-/** Keeps a picked image on this machine and answers its data URL; throws a message that can be shown. */
+/** Stores an image on this device and returns its data URL. Throws an error with a message for the user. */
 export async function storeBannerImage(ownerId: string, file: File): Promise<string> {
   const data = await encodePicture(file, MAX_EDGE)
   if (!keepPicture(imageKey(ownerId), data)) {
@@ -101,7 +101,7 @@ export const readBannerImage = (ownerId: string): string | null => readText(imag
 
 export const clearBannerImage = (ownerId: string): void => removeText(imageKey(ownerId))
 
-/** False when there is no image to copy or no room for it. */
+/** Returns false if there is no image to copy or no room for it. */
 export function copyBannerImage(fromOwnerId: string, toOwnerId: string): boolean {
   const image = readBannerImage(fromOwnerId)
   return image !== null && keepPicture(imageKey(toOwnerId), image)

@@ -12,7 +12,7 @@ import {
   useFocusMode,
 } from './focusMode'
 
-/** What may be done now, in a word for each permission. */
+/** The permissions of the page on screen, one word for each. */
 function useAllowed() {
   const mode = useFocusMode()
   const answers = {
@@ -55,7 +55,7 @@ it.each<[string, Case]>([
   ['on an exempt page', { on: 'true', exceptions: '["p"]', page: 'p', allowed: EVERYTHING }],
   ['on another page', { on: 'true', exceptions: '["p"]', page: 'q', allowed: '' }],
   ['with exceptions that are no list', { on: 'true', exceptions: '{"p":1}', page: 'p', allowed: '' }],
-])('focus mode %s', (_, { on, scopes, exceptions, page, allowed }) => {
+])('focus mode %s allows the right actions', (_, { on, scopes, exceptions, page, allowed }) => {
   const stored = {
     'nuvra:focus-mode': on,
     'nuvra:focus-scopes': scopes,
@@ -72,7 +72,7 @@ it.each<[string, Case]>([
   expect(result.current.allowed).toBe(allowed)
 })
 
-it('is kept, and follows the switch, the scopes and the exceptions at once', () => {
+it('focus mode is stored, and changes the permissions at once', () => {
   const { result } = renderHook(useAllowed, { wrapper: FocusModeProvider })
   act(() => result.current.mode.toggleFocusMode())
   act(() => result.current.mode.setScope('creating', false))
@@ -86,7 +86,7 @@ it('is kept, and follows the switch, the scopes and the exceptions at once', () 
   expect(restarted.result.current.allowed).toBe('create')
 })
 
-it('keeps the page that came on screen last, whatever leaves after it', () => {
+it('the page that was shown last stays active when an earlier one unmounts', () => {
   function Frame({ id }: { id: string }) {
     useAnnounceFocusPage(id)
     return <p>{useFocusMode().activePageId}</p>

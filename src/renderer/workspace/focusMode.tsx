@@ -28,7 +28,7 @@ export const FOCUS_SCOPES: readonly { id: FocusScopeId; label: string; descripti
   },
 ]
 
-/** True takes that class of action away. Keys and values beyond our own are kept as they were stored. */
+/** True disables actions of this kind in focus mode. Unknown keys and values stay as they were stored. */
 type FocusScopes = Readonly<Record<FocusScopeId, unknown> & Record<string, unknown>>
 
 export const DEFAULT_FOCUS_SCOPES: FocusScopes = {
@@ -49,14 +49,14 @@ interface FocusMode {
   setFocusMode: (on: boolean) => void
   toggleFocusMode: () => void
   scopes: FocusScopes
-  /** True hands that class of action to the mode. */
+  /** `restricted`: whether focus mode disables actions of this kind. */
   setScope: (id: FocusScopeId, restricted: boolean) => void
-  /** Pages that the mode leaves alone. */
+  /** The ids of pages where focus mode has no effect. */
   exceptions: readonly string[]
   setException: (pageId: string, exempt: boolean) => void
   /** The page on screen. */
   activePageId: string | null
-  /** Answers the function that withdraws the announcement. */
+  /** Makes a page the active one. Returns a function that undoes this. */
   announcePage: (pageId: string) => () => void
 }
 
@@ -92,10 +92,10 @@ export function FocusModeProvider({ children }: { children?: ReactNode }) {
       if (now.includes(pageId) === exempt) return now
       return exempt ? [...now, pageId] : now.filter((id) => id !== pageId)
     })
-  // Effects depend on it: were it new at every drawing, they would announce without end.
+  // Effects depend on this function. If it were new at every render, they would run in an endless loop.
   const announcePage = useCallback((pageId: string) => {
     setActivePageId(pageId)
-    // A page that came on screen since then keeps its own announcement.
+    // Another page may have become active since.
     return () => setActivePageId((now) => (now === pageId ? null : now))
   }, [])
 
@@ -124,7 +124,7 @@ export function useFocusMode(): FocusMode {
   return mode
 }
 
-/** Whether the mode takes anything away here and now. */
+/** Whether focus mode has any effect on the page on screen. */
 export function useFocusActive(): boolean {
   const { focusMode, exceptions, activePageId } = useFocusMode()
   return focusMode && !(activePageId !== null && exceptions.includes(activePageId))

@@ -54,7 +54,7 @@ function open() {
 }
 
 describe('undo and redo', () => {
-  it('walk through the edits and name the next one', () => {
+  it('go through the edits one by one, and name the next one', () => {
     open()
     edit('add task', 'R1')
     edit('delete task', 'R2')
@@ -71,7 +71,7 @@ describe('undo and redo', () => {
     expect([status.canRedo, status.undoLabel]).toEqual([false, 'edit task'])
   })
 
-  it('take edits that are parts of one thing together, until something else is done', () => {
+  it('treat edits of the same group as one step, but not after an undo', () => {
     open()
     edit('edit task', 'R1', 'field')
     edit('edit task', 'R2', 'field')
@@ -83,7 +83,7 @@ describe('undo and redo', () => {
     expect(shown()).toBe('R2')
   })
 
-  it('leave an edit out that changed nothing', () => {
+  it('ignore an edit that changed nothing', () => {
     open()
     act(() => history.record('edit task', () => undefined))
     expect(status.canUndo).toBe(false)
@@ -101,14 +101,14 @@ describe('undo and redo', () => {
     expect([shown(), status.redoLabel]).toEqual(['R0', 'add task'])
   })
 
-  it('reach back fifty edits', () => {
+  it('go back fifty edits at most', () => {
     open()
     for (let n = 1; n <= 51; n++) edit('edit task', `R${n}`)
     for (let n = 1; n <= 60; n++) act(() => history.undo())
     expect(shown()).toEqual('R1')
   })
 
-  it('are kept per page, also while the page is away', () => {
+  it('are separate for each page, and stay while another page is shown', () => {
     const { rerender } = open()
     edit('add task', 'R1')
     rerender(<Page id="q" />)
@@ -126,7 +126,7 @@ it.each([
   ['{Control>}zz{Shift>}Z{/Shift}{/Control}', 'R1'],
   ['{Control>}zz{Shift>}YY{/Shift}{/Control}', 'R2'],
   ['z', 'R2'],
-])('the keys %s lead to %s, but not out of a field that is typed in', async (keys, row) => {
+])('the keys %s lead to %s, but do nothing while the user types in a field', async (keys, row) => {
   const user = userEvent.setup()
   open()
   for (const place of ['Name', 'Text', 'Elsewhere']) {
@@ -138,7 +138,7 @@ it.each([
     if (place !== 'Elsewhere') {
       await user.keyboard(`a${keys}`)
       expect(shown()).toEqual('R2')
-      // What was typed before belongs to the field no longer.
+      // Once the field has lost the focus, the user no longer counts as typing in it.
       await user.click(document.body)
       await user.click(at)
     }
@@ -147,7 +147,7 @@ it.each([
   }
 })
 
-it('needs its provider', () => {
+it('throws without its provider', () => {
   expect(() => renderHook(() => useHistoryStatus('p'))).toThrow(
     'history hooks must be used inside <HistoryProvider>',
   )

@@ -24,18 +24,19 @@ function useHistoryStore(): HistoryStore {
 }
 
 export interface PageHistoryOptions<Row extends RecordRow> {
-  /** Pages use their id, so that all views of a page share one history. */
+  /** The page's id, so that all views of a page share one history. */
   scopeId: string | null | undefined
   rows: Pick<RowCollection<Row>, 'ids' | 'record' | 'revert' | 'canRevert' | 'squash'>
 }
 
 export interface PageHistory {
   /**
-   * Makes an edit, named by a short lower-case phrase such as "delete task". Edits in a row with the same `undoGroup`,
-   * such as one stay in a field, are undone together. `beside` changes what goes with the rows.
+   * Runs an edit and adds it to the history. `label` is a short lower-case phrase, such as "delete task". Successive
+   * edits with the same `undoGroup`, such as those in one field, are undone together. `beside` changes something other
+   * than rows, and returns a function that reverts it.
    */
   record: (label: string, edit: () => void, undoGroup?: unknown, beside?: () => Revert) => void
-  /** Drops the edits with this `undoGroup`: there is nothing left of them to undo. */
+  /** Removes the edits with this `undoGroup` from the history. Call it when nothing of them is left to undo. */
   forget: (undoGroup: unknown) => void
   undo: () => void
   redo: () => void
@@ -48,12 +49,15 @@ export function usePageHistory<Row extends RecordRow>({
   const store = useHistoryStore()
 
   const history = useMemo((): PageHistory => {
-    // Only this page's changes are ever recorded under its scope.
+    // The history of a page holds only changes to its own rows.
     const changeOf = (step: HistoryStep) => step.change as ListChange<Row>
-    /** Goes when the user gives up what the server refused of it, unless something else of it is left. */
+    /**
+     * Removes the step from the history when the user discards its failed changes, unless the step has others that can
+     * be undone.
+     */
     const begin = (step: HistoryStep): HistoryStep => {
       step.onDropped = () => {
-        // What changed nothing on screen, such as an edit to a row that is gone, was never recorded.
+        // An edit that changed nothing on screen, such as one of a deleted row, is not in the history.
         if (!scopeId || !step.change || page.canRevert(changeOf(step))) return
         store.forget(scopeId, (other) => other === step)
         step.revert?.()
@@ -70,19 +74,22 @@ export function usePageHistory<Row extends RecordRow>({
           direction === 'undo' &&
           !step.isRedone &&
           isStepRefused(step) &&
-          // Without a new row nothing was made of it.
+          // Later edits may depend on a new row, so a step that created one does not count.
           without(change.after, change.before).length === 0 &&
           !page.canRevert(change),
         isRedone: direction === 'redo',
       })
       const refused = withdrawRefused(step)
       const made = asStep(back, () => page.revert(change))
-      // A refused change was gone from the rows already, and can still be made again.
+      // The failed change had already been rolled back, so there was nothing to revert. Redo can still make it.
       if (refused) return back
       back.change = made
       return made.after === made.before ? null : back
     }
-    /** What finds nothing to change may belong to what was refused, and is not over before the user has decided. */
+    /**
+     * A step with nothing to revert may depend on one that was undone or redone before it and has failed. It waits
+     * until the user has decided about that one.
+     */
     const waits = (step: HistoryStep, before: readonly HistoryStep[]) =>
       before.some(isStepRefused) && !isStepRefused(step) && !page.canRevert(changeOf(step))
     const takesAway = (step: HistoryStep, other: HistoryStep) => {
@@ -102,7 +109,7 @@ export function usePageHistory<Row extends RecordRow>({
         step.change = known ? page.squash(changeOf(known), change) : change
         if (beside) step.revert = beside()
         store.record(scopeId, step)
-        // What was typed may have been taken back.
+        // The edits of a group may cancel each other out.
         if (known && !page.canRevert(changeOf(step))) store.forget(scopeId, (other) => other === step)
       },
       forget(undoGroup) {
@@ -117,7 +124,7 @@ export function usePageHistory<Row extends RecordRow>({
     if (!scopeId) return
     const onKeyDown = (event: KeyboardEvent) => {
       const direction = historyKey(event)
-      // On a phone the details of a row lie over the page.
+      // On a phone the detail panel covers the page, but the keys still work there.
       if (!direction || isTypedIn(event.target) || isCovered(document.querySelector('[data-panel]'))) return
       event.preventDefault()
       history[direction]()

@@ -1,19 +1,19 @@
-/** Takes something back, and answers how that is taken back in its turn. */
+/** Reverts a change, and returns a function that makes the change again. */
 export type Revert = () => Revert
 
-/** One edit of a page. What it changed only the page knows to read. */
+/** One edit of a page. The type of `change` is only known to the page. */
 export interface HistoryStep {
   label: string
   change: unknown
-  /** For what it has changed beside rows. */
+  /** Reverts what the edit has changed besides rows. */
   revert?: Revert | undefined
-  /** Edits in a row that name the same thing here are one step. */
+  /** Successive edits with the same value form one step. */
   undoGroup?: unknown
-  /** Runs when the user has given up a change of this edit that the server refused. */
+  /** Called when the user discards a failed change of this edit. */
   onDropped?: (() => void) | undefined
-  /** It was refused, and the rows did not show it any more: what came after it was made without it. */
+  /** The edit had failed and was rolled back before it was undone, so later edits were made without it. */
   isUnmade?: boolean
-  /** Redo has made it: what is left to redo was made upon it. */
+  /** The edit was made by redo, so the steps that can still be redone depend on it. */
   isRedone?: boolean
 }
 
@@ -27,11 +27,14 @@ export interface HistoryStatus {
 export type HistoryDirection = 'undo' | 'redo'
 
 interface Turning {
-  /** Whether a step has to wait for one of those that went the same way before. */
+  /**
+   * Whether a step has to wait for the user's decision about one of `before`: the steps that were undone or redone
+   * before it.
+   */
   waits: (step: HistoryStep, before: readonly HistoryStep[]) => boolean
-  /** Answers the step of the way back, or nothing where nothing is left of it. */
+  /** Reverts a step. Returns the step that makes it again, or null if there was nothing to revert. */
   turn: (step: HistoryStep) => HistoryStep | null
-  /** Whether a step that is made again has a row leave that another one has changed. */
+  /** Whether `step` moves a row to another page that `other` has changed. */
   takesAway: (step: HistoryStep, other: HistoryStep) => boolean
 }
 
@@ -76,7 +79,7 @@ export function createHistoryStore() {
   }
 
   return {
-    /** The same object for as long as nothing changed. */
+    /** Returns the same object until something changes. */
     status(scope: string): HistoryStatus {
       const stacks = scopes.get(scope)
       if (!stacks) return NO_HISTORY
@@ -85,7 +88,7 @@ export function createHistoryStore() {
       return stacks.status
     },
 
-    /** The step that a new edit joins, if it is a part of the same thing. */
+    /** Returns the last step if a new edit belongs to the same group. */
     joined(scope: string, part: unknown): HistoryStep | undefined {
       const last = scopes.get(scope)?.undo.at(-1)
       return part !== undefined && last?.undoGroup === part ? last : undefined
@@ -99,7 +102,7 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /** Drops steps as if they had never been. */
+    /** Removes steps from the history without reverting them. */
     forget(scope: string, isGone: (step: HistoryStep) => boolean): void {
       const stacks = stacksOf(scope)
       stacks.undo = stacks.undo.filter((step) => !isGone(step))
@@ -107,16 +110,17 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /** Takes the newest step back. */
+    /** Undoes or redoes the latest step. */
     step(scope: string, direction: HistoryDirection, { waits, turn, takesAway }: Turning): void {
       const { undo, redo } = stacksOf(scope)
       const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
       const step = from.at(-1)
       if (!step || waits(step, to)) return
       from.pop()
-      // It goes alone: the user was promised this one, not the one before it.
+      // Even if there was nothing to revert, the step before it stays: the user has chosen this one by its label.
       const back = turn(step)
-      // What was made without a refused step is made again before it, as long as its row is there.
+      // Later edits were made without the failed one, so redo makes them first. But it makes the failed one before its
+      // row moves to another page.
       const first = back?.isUnmade ? to.findLastIndex((other) => takesAway(other, back)) + 1 : 0
       const place = back?.isUnmade ? to.findIndex(({ isUnmade }, at) => at >= first && !isUnmade) : -1
       if (back) to.splice(place < 0 ? to.length : place, 0, back)

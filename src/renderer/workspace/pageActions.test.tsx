@@ -30,35 +30,35 @@ function menuOf(useMenu: () => () => MenuItem[], spaces = [one, two]): MenuItem[
 const act = vi.fn()
 
 it.each<[string, PageActionOptions, string]>([
-  ['alone', {}, 'open open-new | duplicate favorite move(move-s2) | delete'],
+  ['without options', {}, 'open open-new | duplicate favorite move(move-s2) | delete'],
   [
-    'with everything',
+    'with all options',
     { onRename: act, onChangeIcon: act },
     'open open-new | rename icon duplicate favorite move(move-s2) | delete',
   ],
   [
-    'without a rename',
+    'without renaming',
     { onChangeIcon: act },
     'open open-new | icon duplicate favorite move(move-s2) | delete',
   ],
-])("a page's menu, %s", (_, options, expected) => {
+])("a page's menu %s", (_, options, expected) => {
   expect(write(menuOf(() => usePageActions('1', options)))).toBe(expected)
 })
 
 it.each<[string, SpaceActionOptions, string]>([
-  ['alone', {}, '| favorite | delete'],
-  ['with everything', { onNewPage: act, onRename: act }, 'new-page | rename favorite | delete'],
-])("a space's menu, %s", (_, options, expected) => {
+  ['without options', {}, '| favorite | delete'],
+  ['with all options', { onNewPage: act, onRename: act }, 'new-page | rename favorite | delete'],
+])("a space's menu %s", (_, options, expected) => {
   expect(write(menuOf(() => useSpaceActions('s1', options)))).toBe(expected)
 })
 
-it('offers nowhere to move to and nothing to delete in the only space', () => {
+it('with only one space, its pages cannot be moved and it cannot be deleted', () => {
   expect(write(menuOf(() => usePageActions('1'), [one]))).not.toContain('move')
   expect(write(menuOf(() => useSpaceActions('s1'), [one]))).toContain('-delete')
   expect(menuOf(() => usePageActions('gone'))).toEqual([])
 })
 
-it('keeps entries in their own order, without a separator at the top', () => {
+it('keeps the order of the items, without a separator at the top', () => {
   const menu = menuOf(() => usePageActions('1', { onRename: act }))
   expect(write(keepItems(menu, [...PAGE_NAVIGATION_ACTIONS].reverse()))).toBe('open open-new')
   expect(write(keepItems([null, ...menu], ['delete', 'rename']))).toBe('rename | delete')

@@ -14,19 +14,19 @@ import type { MenuItem, MenuItems } from '@/lib/menu'
 import { useSpaces } from './spaces/SpacesProvider'
 import { useTabs } from './tabs/TabsProvider'
 
-/** What stays of a page's menu while customising is not allowed. */
+/** The items of a page's menu that remain when customising is not allowed. */
 export const PAGE_NAVIGATION_ACTIONS: readonly string[] = ['open', 'open-new']
 
 export interface PageActionOptions {
   onRename?: (() => void) | undefined
   onChangeIcon?: (() => void) | undefined
-  /** In place of deleting at once. */
+  /** Called instead of deleting the page at once. */
   onDelete?: (() => void) | undefined
 }
 
 export interface SpaceActionOptions {
   onRename?: (() => void) | undefined
-  /** In place of deleting at once. */
+  /** Called instead of deleting the space at once. */
   onDelete?: (() => void) | undefined
   onNewPage?: (() => void) | undefined
 }
@@ -40,7 +40,7 @@ const favoriteItem = (starred: boolean, toggle: () => void): MenuItem => ({
   onSelect: toggle,
 })
 
-/** Gives the builder of a page's menu; call it each time the menu is drawn. */
+/** Returns a function that builds the menu of a page. Call it at every render of the menu. */
 export function usePageActions(
   pageId: string,
   { onRename, onChangeIcon, onDelete }: PageActionOptions = {},
@@ -103,7 +103,7 @@ export function usePageActions(
   }
 }
 
-/** Gives the builder of a space's menu; call it each time the menu is drawn. */
+/** Returns a function that builds the menu of a space. Call it at every render of the menu. */
 export function useSpaceActions(
   spaceId: string,
   { onRename, onDelete, onNewPage }: SpaceActionOptions = {},
@@ -137,7 +137,7 @@ export function useSpaceActions(
   }
 }
 
-/** The entries with these ids, in the list's own order and without a separator at the top. */
+/** The items with these ids, in the order of the menu and without a separator at the top. */
 export function keepItems(items: MenuItems | null | undefined, ids: readonly string[]): MenuItem[] {
   const [first, ...rest] = present(items ?? []).filter((item) => ids.includes(item.id))
   return first ? [{ ...first, separatorBefore: false }, ...rest] : []

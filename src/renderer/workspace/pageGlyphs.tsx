@@ -2,8 +2,8 @@ import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
 /**
- * The drawings of the page types, in the style of the icon set. The filled ones are drawn as outlines of the
- * set's weight, so that both kinds can stand in one list.
+ * The icons of the page types, in the style of the icon set. Filled icons are drawn as outlines with the stroke width
+ * of the set, so that both kinds look alike in one list.
  */
 
 type GlyphProps = ComponentProps<'svg'>
@@ -15,7 +15,7 @@ const strokes = {
   strokeLinejoin: 'round',
 } as const
 
-/** The class gives the strokes the icon set's weight for the size at hand. */
+/** The class sets the same stroke width as the icon set has at this size. */
 const weight = (className: string | undefined) => cx('page-glyph', className)
 
 export function TasksIcon(props: GlyphProps) {

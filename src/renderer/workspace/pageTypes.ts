@@ -7,7 +7,7 @@ import type { PageTypeId } from './types'
 export interface PageType {
   id: PageTypeId
   label: string
-  /** The one place from which a page type's default icon is read. */
+  /** The default icon of pages of this type. */
   icon: Icon
   description: string
 }

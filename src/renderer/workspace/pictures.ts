@@ -2,7 +2,10 @@ import { readText, removeText, writeText } from '@/lib/storage'
 
 const JPEG_QUALITY = 0.82
 
-/** A picked picture, made no larger than it has to be, as a data address; throws a message that can be shown. */
+/**
+ * Scales an image down to `longestEdge` pixels if it is larger, and returns it as a data URL. Throws an error with a
+ * message for the user.
+ */
 export async function encodePicture(file: Blob, longestEdge: number): Promise<string> {
   if (!file.type.startsWith('image/')) throw new Error('That file is not an image. Pick a JPG, PNG or WebP.')
   const image = await createImageBitmap(file)
@@ -15,7 +18,10 @@ export async function encodePicture(file: Blob, longestEdge: number): Promise<st
   return canvas.toDataURL('image/jpeg', JPEG_QUALITY)
 }
 
-/** Characters that pictures leave free: drafts, settings and unsent changes have no other place to be kept in. */
+/**
+ * How many characters of local storage pictures leave free. Drafts, settings and pending changes have no other place to
+ * be stored in.
+ */
 const FREE = 500_000
 const PROBE = 'nuvra:room'
 
@@ -25,7 +31,7 @@ function hasRoom(): boolean {
   return fits
 }
 
-/** Answers whether the picture is kept; what was there before stays when it is not. */
+/** Returns whether the picture was stored. If not, the previous one stays. */
 export function keepPicture(key: string, picture: string): boolean {
   const before = readText(key)
   if (!writeText(key, picture)) return false
@@ -36,31 +42,34 @@ export function keepPicture(key: string, picture: string): boolean {
 }
 
 interface Pictures {
-  /** The stored picture as a data address; null when there is none. */
+  /** Returns the picture as a data URL; null if there is none. */
   read: (rowId: string) => string | null
-  /** Answers whether there was room. */
+  /** Returns whether there was enough room. */
   keep: (rowId: string, picture: string) => boolean
   remove: (rowId: string) => void
-  /** Answers whether the other row has the picture now. From a row to itself it restores a removed one. */
+  /** Returns whether the other row has the picture now. If both ids are the same, it restores a removed picture. */
   copy: (fromId: string, toId: string) => boolean
-  /** As `copy`, for a row that goes by another id from now on: its picture needs no room for two. */
+  /** Like `copy`, for a row that got another id. It does not need room for two pictures. */
   move: (fromId: string, toId: string) => boolean
-  /** For a row that is said to have a picture: undo may have given it back, or a copy of its page made the row. */
+  /**
+   * Restores the picture of a row that should have one, after undo has restored the row or its page was copied.
+   * `copiedFrom` is the id of the original row.
+   */
   follow: (rowId: string, copiedFrom: unknown) => void
-  /** Tells of every change to any of them. */
+  /** The listener is called after a change to any picture. */
   subscribe: (listener: () => void) => () => void
 }
 
-/** Pictures that are kept on this machine only, under the ids of their rows. */
+/** Pictures that are stored only on this device, by the ids of their rows. */
 export function createPictures(keyOf: (rowId: string) => string): Pictures {
-  /** Removed since the window opened: undo brings their rows back, and the server has no copy. */
+  /** Pictures that were removed since the window opened. Undo may restore their rows, and the server has no copy. */
   const removed = new Map<string, string>()
   const listeners = new Set<() => void>()
   const tell = () => {
     for (const listener of listeners) listener()
   }
   addEventListener('storage', ({ key }) => {
-    // Emptied as a whole, the storage holds nothing that undo should bring back.
+    // The user has cleared the whole storage, so undo must not restore any pictures.
     if (key === null) removed.clear()
     if (key === null || key.startsWith(keyOf(''))) tell()
   })

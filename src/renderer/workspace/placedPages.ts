@@ -2,7 +2,7 @@ import { Lock } from 'lucide-react'
 import type { MenuItem } from '@/lib/menu'
 import type { Page, Space } from './types'
 
-/** A page where those of several spaces stand together. */
+/** A page with the name of its space, for lists that show pages of several spaces. */
 export interface PlacedPage extends Page {
   spaceName: string
 }
@@ -16,7 +16,7 @@ export const pagesOfType = (spaces: readonly Space[], typeId: string): PlacedPag
     space.pages.filter((page) => page.typeId === typeId).map((page) => ({ ...page, spaceName: space.name })),
   )
 
-/** Menu entries for what goes to one of these pages. One that is locked takes nothing. */
+/** Menu items to choose one of these pages as the target. Locked pages are disabled. */
 export const targetItems = (pages: readonly PlacedPage[], onPick: (page: Page) => void): MenuItem[] =>
   pages.map((page) => ({
     id: page.id,

@@ -12,13 +12,16 @@ export interface WatchedPage {
 export type ReminderSetting = 'taskReminders' | 'eventReminders'
 
 export interface Reminder extends ReminderItem {
-  /** Stays while a new row gets its id, and changes with the moment. */
+  /** Identifies the reminder until its time changes. It stays the same when a new row gets its id. */
   track: string
-  /** Keys name rows by their ids: one that is still to change would bring the same reminder twice. */
+  /**
+   * Whether the row has its final id. The key of a reminder contains the id, so the same reminder would otherwise
+   * appear twice.
+   */
   stored: boolean
-  /** Of an example row: nobody is told of it. */
+  /** The user gets no reminders of example rows. */
   isSample: boolean
-  /** The app setting that governs it. */
+  /** The app setting that turns it on and off. */
   source: ReminderSetting
 }
 

@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A page that takes both kinds of request. */
+/** Opens a page that accepts both kinds of requests. */
 function openPage(pageId: string, ready = true) {
   const taken: unknown[] = []
   const page = renderHook(
@@ -22,7 +22,7 @@ function openPage(pageId: string, ready = true) {
   return { taken, ...page }
 }
 
-it('reaches an open page at once, and each request once', () => {
+it('a request reaches an open page at once, and only once', () => {
   const { taken } = openPage('p')
   stageReveal('p', 'r1')
   stageHandoff('p', { title: 'Milk' })
@@ -31,7 +31,7 @@ it('reaches an open page at once, and each request once', () => {
   expect(openPage('p').taken).toEqual([])
 })
 
-it('waits for the rows of a page that is still loading', () => {
+it('a request waits until the rows of its page are loaded', () => {
   stageReveal('p', 'r1')
   const { taken, rerender } = openPage('p', false)
   vi.advanceTimersByTime(59_000)
@@ -40,13 +40,13 @@ it('waits for the rows of a page that is still loading', () => {
   expect(taken).toEqual(['r1'])
 })
 
-it('lapses after a minute', () => {
+it('a request expires after a minute', () => {
   stageReveal('p', 'r1')
   vi.advanceTimersByTime(61_000)
   expect(openPage('p').taken).toEqual([])
 })
 
-it('keeps only the latest request of a kind', () => {
+it('only the latest request of each kind is kept', () => {
   stageReveal('p', 'r1')
   stageReveal('q', 'r2')
   expect([openPage('p').taken, openPage('q').taken]).toEqual([[], ['r2']])

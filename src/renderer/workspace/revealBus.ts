@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react'
 
-/** How long a request waits for the page it names. */
+/** How long a request waits for its page. */
 const TTL_MS = 60_000
 
 interface Handoff {
   pageId: string
   /** In the form that the receiving page type understands. */
   fields: Record<string, unknown>
-  /** Runs when the row is stored. */
+  /** Called when the row is stored. */
   onStored?: (() => void) | undefined
   at: number
 }

@@ -1,13 +1,13 @@
 import { createContext, useContext } from 'react'
 
 interface SettingsDialogControls {
-  /** Opens the app settings at a section, or where they were left. */
+  /** Opens the app settings at a section; without one, at the section that was open last. */
   openSettings: (section?: string) => void
   close: () => void
 }
 
 export interface PageSettingsDialogControls {
-  /** Opens one page's settings, at a section if it has that one. Answers false without a page id. */
+  /** Opens the settings of a page, at a section if the page has it. Returns false without a page id. */
   openPageSettings: (pageId: string | null | undefined, section?: string) => boolean
   close: () => void
 }

@@ -1,12 +1,12 @@
 import { useOutletContext } from 'react-router'
 
-/** What the app shell offers to the screen it shows. */
+/** What the app shell provides to the page that it shows. */
 export interface Shell {
-  /** Opens the command palette, with a first query if given. */
+  /** Opens the command palette. `seed` is the first query. */
   openSearch: (seed?: string) => void
   isSidebarCollapsed: () => boolean
   setSidebarCollapsed: (collapsed: boolean) => void
-  /** Beside the main area, where pages draw their detail panel; null before it exists. */
+  /** The element beside the main area in which pages render their detail panel; null until it is mounted. */
   panelSlot: HTMLElement | null
 }
 

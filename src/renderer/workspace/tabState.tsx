@@ -26,7 +26,8 @@ export function TabStateProvider({ children }: { children?: ReactNode }) {
   const { tabs, active } = useTabs()
   const { pathname } = useLocation()
 
-  // Until the router shows a newly activated tab, the page still on screen keeps to its own tab's state.
+  // After another tab has been activated, the old page stays on screen until the router shows the new one. Until then
+  // it uses the state of its own tab.
   const [settledId, setSettledId] = useState(active.id)
   if (active.path === pathname && settledId !== active.id) setSettledId(active.id)
 
@@ -51,7 +52,10 @@ function useTabScope(hook: string): TabScope {
 /** The tab whose page is on screen. */
 export const useTabId = () => useTabScope('useTabId').activeId
 
-/** A value that the tab keeps, across restarts too; `initial` stands in while it is unset and is never stored. */
+/**
+ * A value that is stored for each tab and survives a restart. `initial` is used as long as none is set, and is never
+ * stored.
+ */
 export function useTabState<Value>(
   key: string,
   initial: Value,
@@ -62,7 +66,7 @@ export function useTabState<Value>(
     latestInitial.current = initial
   })
 
-  // Every reader of a key agrees on the type of its value.
+  // All callers use the same type for a key.
   const stored = useSyncExternalStore(
     (listener) => store.subscribe(activeId, key, listener),
     () => store.get(activeId, key) as Value | undefined,
@@ -83,7 +87,10 @@ export interface TabStateAccess {
   set: (key: string, next: unknown) => void
 }
 
-/** Reads and writes without drawing the caller again, for what changes often, such as scroll offsets. */
+/**
+ * Reads and writes tab state without rendering the component again. For values that change often, such as scroll
+ * offsets.
+ */
 export function useTabStateAccess(): TabStateAccess {
   const { store, activeId } = useTabScope('useTabStateAccess')
   return useMemo(

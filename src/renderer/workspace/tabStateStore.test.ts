@@ -7,7 +7,7 @@ const stored = () => JSON.parse(localStorage.getItem(KEY) ?? 'null') as unknown
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-it('wakes only the readers of a value that really changed', () => {
+it('notifies only the listeners of a value that has really changed', () => {
   const store = createTabStateStore()
   const heard: string[] = []
   store.subscribe('a', 'query', () => heard.push('a'))
@@ -21,7 +21,7 @@ it('wakes only the readers of a value that really changed', () => {
   expect([heard, store.get('a', 'query'), store.get('b', 'query')]).toEqual([['a', 'a'], 'xy', undefined])
 })
 
-it('writes once for several changes, however they go on, and at once when the window closes', () => {
+it('stores several changes with one write, even while more follow, and at once when the window closes', () => {
   const store = createTabStateStore()
   for (let offset = 1; offset <= 4; offset++) {
     expect(stored()).toBeNull()
@@ -35,7 +35,7 @@ it('writes once for several changes, however they go on, and at once when the wi
   expect(createTabStateStore().get('a', 'draft')).toBe('half a sentence')
 })
 
-it('keeps windows apart, and starts a new one as the last one stood, with what others left half written', () => {
+it('keeps the state of windows apart, and starts a new one with the state of the last one and the drafts of all', () => {
   const draft = { title: { text: 'Buy oat mil', over: 'Buy' } }
   const first = createTabStateStore()
   first.set('a', 'tasks:draft:1', {})
@@ -58,7 +58,7 @@ it('keeps windows apart, and starts a new one as the last one stood, with what o
   expect(createTabStateStore().get('c', 'tasks:draft:1')).toBeUndefined()
 })
 
-it('forgets the tabs that are gone', () => {
+it('removes the state of closed tabs', () => {
   localStorage.setItem(KEY, '{"a":{"query":"x"},"b":{"query":"y"}}')
   const store = createTabStateStore()
   store.prune(new Set(['b', 'c']))
@@ -66,7 +66,7 @@ it('forgets the tabs that are gone', () => {
   expect(stored()).toEqual({ b: { query: 'y' } })
 })
 
-it('leaves what was half written in a tab that is gone to the next one that shows it', () => {
+it('passes the drafts of a closed tab on to the next tab that shows them', () => {
   const store = createTabStateStore()
   const draft = { notes: { text: 'Two pairs of', over: '' } }
   store.set('a', 'tasks:draft:1', draft)

@@ -6,20 +6,20 @@ const KEY = 'nuvra:tab-state'
 const WRITE_DELAY = 400
 
 type Slots = Readonly<Record<string, unknown>>
-/** Each tab's small state, by the tab's id and a key such as "tasks:<pageId>:filters". */
+/** The state of each tab, by the tab's id and a key such as "tasks:<pageId>:filters". */
 type TabState = Readonly<Record<string, Slots>>
 
-/** Texts that are typed and not yet written, in whichever window. One that is closed leaves them to the next new one. */
+/** The drafts of all windows: typed texts that are not saved yet. A new window takes over those of closed ones. */
 const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
 const isEmpty = (draft: unknown) => Object.keys(asRecord(draft)).length === 0
 
 const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
 
-/** An account is gone for good: with it goes what its tabs hold, and the drafts that begin with these keys. */
+/** Removes the tab state of a deleted account, and the drafts whose keys begin with one of `draftKeys`. */
 export function forgetTabState(draftKeys: ReadonlySet<string>): void {
   removeOwnJson(KEY)
-  // A row may have several drafts, whose keys go on.
+  // A row may have several drafts. Their keys have further parts at the end.
   const others = [...readDrafts()].filter(([key]) => !draftKeys.has(key.split(':', 3).join(':')))
   writeJson(DRAFTS_KEY, Object.fromEntries(others))
 }
@@ -27,7 +27,7 @@ export function forgetTabState(draftKeys: ReadonlySet<string>): void {
 export function createTabStateStore() {
   const own = readOwnJson(KEY)
   let state = asRecord(own ?? readJson(KEY)) as TabState
-  /** What closed tabs and, for a new window, other ones have left half written: for whichever tab shows it first. */
+  /** The drafts of closed tabs and, in a new window, those of other windows. Whichever tab shows the row uses them. */
   const left = own === undefined ? readDrafts() : new Map<string, unknown>()
   /** The drafts that were changed since the last write. */
   const typed = new Map<string, unknown>()
@@ -50,11 +50,11 @@ export function createTabStateStore() {
   }
   const scheduleWrite = () => {
     if (isClosing()) write()
-    // No later change puts it off: whoever types on and on would have nothing kept.
+    // Later changes do not postpone the write: otherwise nothing would be stored while the user keeps typing.
     else timer ??= setTimeout(write, WRITE_DELAY)
   }
 
-  /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
+  /** Writes pending changes at once, since the window may be closing: drafts would be lost. */
   const flush = () => {
     if (timer !== undefined) write()
   }
@@ -64,7 +64,7 @@ export function createTabStateStore() {
   return {
     get,
 
-    /** A function gets the value so far. Records are never changed in place. */
+    /** `next` is the new value, or a function of the previous one. Objects must not be changed in place. */
     set(tabId: string, key: string, next: unknown): void {
       const previous = get(tabId, key)
       const value: unknown =
@@ -89,7 +89,7 @@ export function createTabStateStore() {
       }
     },
 
-    /** Drops the state of tabs that are gone. */
+    /** Drops the state of closed tabs, but keeps their drafts. */
     prune(liveIds: ReadonlySet<string>): void {
       const gone = Object.entries(state).filter(([tabId]) => !liveIds.has(tabId))
       if (gone.length === 0) return
@@ -99,7 +99,7 @@ export function createTabStateStore() {
       scheduleWrite()
     },
 
-    /** Drops the drafts of rows that are gone: nothing would ever show them. */
+    /** Drops the drafts of deleted rows, which would never be shown again. */
     dropDrafts: (isGone: (rowId: string) => boolean): void => {
       const isLost = (key: string) => isDraft(key) && isGone(key.split(':')[2] ?? '')
       for (const key of [...readDrafts().keys()].filter(isLost)) {

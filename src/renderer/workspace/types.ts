@@ -16,7 +16,7 @@ export interface IconRef {
   color?: string | null | undefined
 }
 
-/** Null means the page type's default gradient. The image itself is kept on this machine. */
+/** Null stands for the default gradient of the page type. The image itself is stored on this device. */
 export type BannerSetting = { type: 'gradient'; id: string } | { type: 'image'; posY: number } | null
 
 export interface Page {
@@ -40,10 +40,10 @@ export interface Space {
   pages: Page[]
 }
 
-/** What every page component is given by the page route. */
+/** The props of all page components. */
 export interface PageProps {
   page: Page
   space: Space
-  /** The table alone, on "/p/<pageId>/table". */
+  /** Whether to show only the table, on "/p/<pageId>/table". */
   bare?: boolean
 }

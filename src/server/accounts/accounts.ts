@@ -12,7 +12,7 @@ interface Account {
   has_password: boolean
 }
 
-/** What somebody who leaves may tell. */
+/** The feedback that users can give when they delete their account. */
 interface Farewell {
   reasons: string[]
   detail: string
@@ -45,7 +45,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
   const eraseSoon = createEraser(db)
 
   return {
-    /** With its starting space and example rows; null when the address has an account already. */
+    /** Creates an account with a first space and example rows. Returns null if the email address already has one. */
     create: (email: string, password: string): string | null =>
       write(() => {
         const id = newId()
@@ -72,7 +72,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
       write(() => rename.run(names.first_name ?? null, names.last_name ?? null, id))
     },
 
-    /** With everything that belongs to it. Answers, if any, stay without a sign of whose they were. */
+    /** Deletes the account with all its data. The user's feedback, if any, is stored without a link to the account. */
     remove(id: string, farewell: Farewell) {
       write(() => {
         const existed = remove.run(id).changes > 0

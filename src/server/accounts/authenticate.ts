@@ -2,7 +2,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import { refusal } from '../errors.ts'
 import type { Tokens } from './tokens.ts'
 
-/** Runs before a body is read, so strangers cannot make the server parse anything. */
+/** Runs before the body is read, so that only signed-in accounts can make the server parse one. */
 export const authenticate =
   (tokens: Tokens) => (request: FastifyRequest, _reply: FastifyReply, done: (error?: Error) => void) => {
     const [scheme, token] = request.headers.authorization?.split(' ') ?? []

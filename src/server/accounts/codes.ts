@@ -2,15 +2,15 @@ import { randomInt } from 'node:crypto'
 import type { ServerContext } from '../context.ts'
 import { digest } from './tokens.ts'
 
-/** Without those that are mistaken for one another when somebody types the code by hand. */
+/** Without I, O, 0 and 1, which are easily confused when somebody types the code. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 const newCode = () => Array.from({ length: 8 }, () => LETTERS[randomInt(LETTERS.length)]).join('')
 
 export type Codes = ReturnType<typeof createCodes>
 
 /**
- * The short codes that carry a sign-in from the browser to the application: good once, for a few minutes, and only
- * for whoever holds the verifier behind the challenge they were made for.
+ * The short codes that carry a sign-in from the browser to the application. A code works once, for a few minutes, and
+ * only with the verifier that belongs to its challenge (PKCE).
  */
 export function createCodes({ db, now, write }: ServerContext, lifetime: number) {
   const add = db.prepare(
@@ -32,7 +32,10 @@ export function createCodes({ db, now, write }: ServerContext, lifetime: number)
       })
       return code
     },
-    /** The account the code stands for. The challenge is the verifier's own digest (method S256). */
+    /**
+     * Returns the account of the code, or undefined if the code is not valid. The challenge is the hash of the verifier
+     * (method S256).
+     */
     redeem: (code: string, verifier: string) =>
       take.get(digest(code), digest(verifier), now()) as string | undefined,
   }

@@ -6,13 +6,15 @@ export type EmailChanges = ReturnType<typeof createEmailChanges>
 interface EmailChange {
   accountId: string
   email: string
-  /** Whether a link has gone to the new address. */
+  /** Whether a second link was sent, to the new address. */
   isSent: boolean
-  /** Whether this is that link. */
+  /** Whether the token is from the second link, which proves that the new address receives mail. */
   isProven: boolean
 }
 
-/** Changes of address that wait for the links in mails: one for each account, good once and for a while. */
+/**
+ * Changes of email addresses that wait for a mailed link to be used. An account has at most one, and its links expire.
+ */
 export function createEmailChanges({ db, now, write }: ServerContext, lifetime: number) {
   const replace = db.prepare(
     'REPLACE INTO email_changes (account_id, hash, email, expires_at) VALUES (?, ?, ?, ?)',
@@ -30,13 +32,13 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
   const dropResets = db.prepare('DELETE FROM password_resets WHERE account_id = ?')
 
   return {
-    /** Gives the token of the link, which takes the place of earlier ones. */
+    /** Returns the token for the first link. Links of earlier changes stop working. */
     ask(accountId: string, email: string): string {
       const token = newToken()
       write(() => replace.run(accountId, digest(token), email, now() + lifetime))
       return token
     },
-    /** What a link is about; undefined once it is of no use any more. */
+    /** Returns the change that a link is for, or undefined if the link no longer works. */
     find(token: string): EmailChange | undefined {
       const hash = digest(token)
       const found = find.get(hash, now()) as
@@ -46,19 +48,19 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
       return { ...change, isSent: second !== null, isProven: second === hash }
     },
     isTaken: (email: string) => isTaken.get(email) !== undefined,
-    /** Gives the token of a link for the new address. */
+    /** Returns the token for the second link, which is sent to the new address. */
     askThere(accountId: string): string {
       const token = newToken()
       write(() => addSecond.run(digest(token), now() + lifetime, accountId))
       return token
     },
-    /** When the letter with such a link could not be sent. */
+    /** Revokes a second link that could not be sent. */
     withdraw: (token: string) => write(() => dropSecond.run(digest(token))),
     confirm: (accountId: string, email: string) =>
       write(() => {
         change.run(email, accountId)
         drop.run(accountId)
-        // Their links have gone to the old address.
+        // The links to reset the password were sent to the old address.
         dropResets.run(accountId)
       }),
   }

@@ -15,8 +15,9 @@ interface Services {
 }
 
 /**
- * What the mailed links open. Mail programs follow links by themselves, so only its button does anything. Behind the
- * first letter it sends another one to the new address, which may be mistyped, and only that one's makes the change.
+ * The page that opens from the mailed links. Mail programs may open links by themselves, so only its button has an
+ * effect. With a mail server, the button behind the first link sends a second link to the new address, which may be
+ * mistyped, and only the button behind that one changes the address.
  */
 export function emailPage(app: App, { changes, letters, asked }: Services) {
   const schema = { querystring: Link }
@@ -42,7 +43,7 @@ export function emailPage(app: App, { changes, letters, asked }: Services) {
       changes.confirm(accountId, email)
       return answerPage(reply, changedPage(email))
     }
-    // Whoever presses twice gets one letter: a second one would end the link in the first.
+    // Pressing the button twice must not send a second mail: its link would replace the one in the first.
     if (isSent) return answerPage(reply, sentPage(email))
     if (asked.take(email) > 0) return refuse(429, TOO_MANY)
     const next = changes.askThere(accountId)

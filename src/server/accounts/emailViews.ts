@@ -1,7 +1,7 @@
 import { html } from './pages/html.ts'
 import { fault, mark, page, unreachable } from './pages/page.ts'
 
-/** The page's address within the server. */
+/** The address of the page, relative to the server's. */
 export const emailLink = (token: string) => `email.html?${new URLSearchParams({ token }).toString()}`
 
 export const TAKEN = 'Another account has this address already.'
@@ -9,7 +9,7 @@ export const TAKEN = 'Another account has this address already.'
 interface AskView {
   token: string
   email: string
-  /** Whether the button sends another link first, to the new address. */
+  /** Whether the button first sends another link, to the new address. */
   sendsLink: boolean
 }
 

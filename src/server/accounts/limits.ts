@@ -8,13 +8,15 @@ interface Limit {
 }
 
 export interface Limits {
-  /** Passwords tried for one email address, on all machines but its owner's, and on each of those. */
+  /**
+   * Passwords that are tried for one email address. Each machine of the owner has its own count, all others share one.
+   */
   signIn: Limit
-  /** Passwords checked or made for one machine, whatever the address: each costs the server real work. */
+  /** Passwords that one machine checks or sets, for any email address: each costs the server much computing time. */
   machine: Limit
   /** Sign-in codes tried from one machine. */
   exchange: Limit
-  /** Letters that are asked for by one account, or for one address. */
+  /** Mails that are requested by one account, or for one address. */
   letter: Limit
 }
 
@@ -29,20 +31,20 @@ export const LIMITS: Limits = {
 export type Limiter = ReturnType<typeof createLimiter>
 
 /**
- * Counts tries by key, or by what `keyOf` makes of it. A try counts from its start, so that many at once do not slip
- * through together.
+ * Counts tries by key, which `keyOf` derives from the given text. A try counts when it begins, so that several at once
+ * cannot exceed the limit.
  */
 export function createLimiter({ tries, within }: Limit, now: () => number, keyOf = (given: string) => given) {
   const counts = new Map<string, { used: number; until: number }>()
 
   return {
-    /** Takes one try; gives 0, or the milliseconds to wait when none is left. */
+    /** Uses up one try. Returns 0, or the milliseconds to wait if none is left. */
     take(given: string): number {
       const key = keyOf(given)
       const time = now()
       const count = counts.get(key)
       if (count && count.until > time) {
-        // The clock may have been ahead.
+        // If the clock was set back, the wait must not become longer.
         count.until = Math.min(count.until, time + within)
         if (count.used >= tries) return count.until - time
         count.used++
@@ -52,40 +54,46 @@ export function createLimiter({ tries, within }: Limit, now: () => number, keyOf
       counts.set(key, { used: 1, until: time + within })
       return 0
     },
-    /** After a success: earlier mistakes are forgiven. */
+    /** Resets the count after a successful try. */
     clear: (given: string) => counts.delete(keyOf(given)),
   }
 }
 
 export type Tries = ReturnType<typeof createTries>
 
-/** Counts the passwords that are tried and made, wherever that is. */
+/** Limits how many passwords are tried and set, on all pages and routes together. */
 export function createTries({ signIn, machine }: Limits, context: ServerContext) {
   const byAddress = createLimiter(signIn, context.now)
   const byMachine = createLimiter(machine, context.now, machineOf)
   const machines = createMachines(context)
   const ownKeys = (email: string) => machines.of(email).map((own) => `${email} ${own}`)
-  /** Strangers who use up the tries shut out nobody on a machine of the owner's. */
+  /** The owner's machines have their own counts, so that strangers who use up the tries do not lock the owner out. */
   function keyFor(ip: string, email: string) {
     const key = `${email} ${machineOf(ip)}`
     return ownKeys(email).includes(key) ? key : email
   }
 
   return {
-    /** Takes one try for the account with this email address, or for a new password. Gives why there is none, if so. */
+    /**
+     * Uses up one try for the account with this email address or, without one, for a new password. Returns undefined,
+     * or a message if no try is left.
+     */
     take(ip: string, email?: string): string | undefined {
       const wait = byMachine.take(ip) || (email === undefined ? 0 : byAddress.take(keyFor(ip, email)))
       if (wait === 0) return undefined
       const minutes = Math.ceil(wait / MINUTE)
       return `Too many tries. Wait ${minutes === 1 ? 'a minute' : `${minutes} minutes`}, then try again.`
     },
-    /** After the right password. */
+    /** Resets the count after the right password was entered. */
     clear: (ip: string, email: string) => byAddress.clear(keyFor(ip, email)),
-    /** After a new password, which may have been chosen on another machine than the one that needs it. */
+    /**
+     * Resets all counts of an account after a new password was set. It may have been set on another machine than the
+     * one that has used up its tries.
+     */
     clearAll(email: string) {
       for (const key of [email, ...ownKeys(email)]) byAddress.clear(key)
     },
-    /** From now on this is one of the owner's machines. */
+    /** Marks a machine as one of the owner's. */
     remember: machines.remember,
   }
 }

@@ -13,6 +13,6 @@ test.each([
     others: ['2001:db8:0:1::1', '2001:db8:1::1', '2001::db8:0:0:1'],
   },
   { ip: '::ffff:a00:1', same: [], others: ['::ffff:a00:2', '::1'] },
-])('knows the machine behind $ip by all its addresses, and no other', ({ ip, same, others }) => {
+])('recognises all addresses of the machine behind $ip, and no others', ({ ip, same, others }) => {
   expect([...same, ...others].filter((other) => machineOf(other) === machineOf(ip))).toEqual(same)
 })

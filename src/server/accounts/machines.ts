@@ -1,12 +1,12 @@
 import type { ServerContext } from '../context.ts'
 import { digest } from './tokens.ts'
 
-/** So many of somebody's machines are known, the latest ones. */
+/** How many machines are remembered for each account. The latest ones stay. */
 const KEPT = 20
 
 /**
- * What the machine that a request comes from is counted and known by. Some proxies add a port to its address or write
- * IPv4 as IPv6, where a machine has a whole /64.
+ * Returns a key for the machine that sent a request. Some proxies add a port to the address, or write IPv4 as IPv6. A
+ * machine with IPv6 has a whole /64 network, so only that part of its address counts.
  */
 export function machineOf(ip: string): string {
   const [address = ''] = /(\d+\.){3}\d+/.exec(ip) ?? /[\da-f]*:[\da-f:]+/i.exec(ip) ?? []

@@ -1,26 +1,28 @@
 import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:crypto'
 
-/** How much work a guess costs: memory by `N` and `r`, time by all three. */
+/** How much work each guess takes: `N` and `r` set the memory, all three the time. */
 export type Cost = Required<Pick<ScryptOptions, 'N' | 'r' | 'p'>>
 
 export const COST: Cost = { N: 2 ** 15, r: 8, p: 3 }
 
 const derive = (password: string, salt: Buffer, cost: Cost) =>
   new Promise<Buffer>((resolve, reject) =>
-    // Normalised, since the same letter may be typed in two ways on two machines.
+    // Normalised, since two machines may encode the same letter differently.
     scrypt(password.normalize('NFKC'), salt, 32, { ...cost, maxmem: 2 ** 27 }, (error, key) =>
       error ? reject(error) : resolve(key),
     ),
   )
 
-/** "scrypt:N:r:p:salt:key"; the cost is kept with each password, so it can be raised for new ones. */
+/** Returns "scrypt:N:r:p:salt:key". The cost is stored with each password, so that it can be raised for new ones. */
 export async function hashPassword(password: string, cost: Cost): Promise<string> {
   const salt = randomBytes(16)
   const key = await derive(password, salt, cost)
   return ['scrypt', cost.N, cost.r, cost.p, salt.toString('base64url'), key.toString('base64url')].join(':')
 }
 
-/** Without a stored password it takes as long and is false, so the time tells nothing about who has an account. */
+/**
+ * Without a stored password, returns false after the same time, so that the time does not reveal who has an account.
+ */
 export async function isPassword(
   password: string,
   stored: string | undefined,
@@ -36,7 +38,7 @@ export async function isPassword(
 export const MIN_PASSWORD = 8
 const MAX_PASSWORD = 200
 
-/** What every list of stolen passwords begins with, as far as it is long enough to get past the first rule. */
+/** The most common passwords, as far as they are long enough for the first rule. */
 const COMMON = new Set(
   `12345678 123456789 1234567890 0123456789 87654321 987654321 11111111 00000000 88888888 12341234 11223344 13131313
   password password1 password12 password123 passw0rd p@ssw0rd qwertyui qwertyuiop qwerty12 qwerty123 qwertyuiop123
@@ -47,7 +49,7 @@ const COMMON = new Set(
   ),
 )
 
-/** Why a new password is refused, or nothing. */
+/** Returns why a new password is refused, or undefined. */
 export function passwordFault(password: string, email: string): string | undefined {
   const plain = password.toLowerCase()
   const [name = ''] = email.split('@')

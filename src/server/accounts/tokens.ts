@@ -3,10 +3,10 @@ import type { ServerContext } from '../context.ts'
 
 export interface Lifetimes {
   access: number
-  /** Counted from the last renewal, so whoever uses Nuvra stays signed in. */
+  /** Counted from the last renewal, so that active users stay signed in. */
   refresh: number
   code: number
-  /** A link in a letter. */
+  /** For links in mails. */
   link: number
 }
 
@@ -29,7 +29,7 @@ interface Known {
 
 export type Tokens = ReturnType<typeof createTokens>
 
-/** Sessions and their tokens. Only hashes are stored; a token itself exists in the reply that hands it out. */
+/** Sessions and their tokens. Only the hashes of tokens are stored. */
 export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifetimes) {
   const addSession = db.prepare(
     'INSERT INTO sessions (account_id, refresh_hash, expires_at) VALUES (?, ?, ?) RETURNING id',
@@ -46,7 +46,7 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
     SELECT s.account_id AS accountId, s.id AS sessionId, t.expires_at AS expiresAt
     FROM access_tokens t JOIN sessions s ON s.id = t.session_id WHERE t.hash = ?`)
 
-  /** What requests have already proven, by hash, so that a request costs no look into the database. */
+  /** A cache of access tokens by their hash, so that most requests need no database query for them. */
   const known = new Map<string, Known>()
 
   function remember(key: string, token: Known) {
@@ -55,7 +55,7 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
   }
 
   return {
-    /** A new session; runs inside the caller's transaction. */
+    /** Starts a session. Runs inside the caller's transaction. */
     issue(accountId: string) {
       const refresh = newToken()
       dropOldSessions.run(accountId, now())
@@ -65,7 +65,10 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
       return { access, refresh }
     },
 
-    /** A new access token, or null. The refresh token stays, so a reply that gets lost signs nobody out. */
+    /**
+     * Returns a new access token, or null if the session has ended. The refresh token stays the same, so that a lost
+     * response signs nobody out.
+     */
     renew(refresh: string): string | null {
       const session = findSession.get(digest(refresh), now()) as Omit<Known, 'expiresAt'> | undefined
       if (!session) return null
@@ -79,7 +82,8 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
           addAccess.run(key, session.sessionId, expiresAt)
         })
       } catch {
-        // Nothing can be written, on a full disk for one. Reading goes on with a token that lasts as long as this process.
+        // Writing fails on a full disk, for example. The token is then only in the cache, so that the user can still
+        // read.
       }
       remember(key, { ...session, expiresAt })
       return access
@@ -90,7 +94,7 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
       for (const [key, { sessionId }] of known) if (sessionId === session?.id) known.delete(key)
     },
 
-    /** After an account's sessions are gone, all of them. */
+    /** Removes an account's tokens from the cache, after its sessions were deleted. */
     forget(accountId: string) {
       for (const [key, token] of known) if (token.accountId === accountId) known.delete(key)
     },

@@ -1,6 +1,9 @@
 const KEPT_MS = 60 * 60_000
 
-/** Keeps the last `size` answers for an hour. Whoever asks while one is on its way waits for the same; failures go. */
+/**
+ * Caches the last `size` results for an hour. Requests for the same key at the same time share one promise. Failures
+ * are not cached.
+ */
 export function createCache<Value>(size: number, now: () => number) {
   const kept = new Map<string, { value: Promise<Value>; until: number }>()
 

@@ -1,4 +1,4 @@
-/** One book that the catalogue offers, as the interface reads it. */
+/** A book from the catalogue, in the form that the client expects. */
 export interface Candidate {
   id: string
   title: string
@@ -8,11 +8,11 @@ export interface Candidate {
   pages: number | null
   subjects: string[]
   coverId: number | null
-  /** A small picture of the cover as a data address; empty without one. */
+  /** A small image of the cover as a data URL, or an empty text. */
   thumb: string
 }
 
-/** What the catalogue is asked for: the work and, of its editions, the one that suits the search best. */
+/** The fields to request: those of the work, and those of the edition that matches the search best. */
 export const FIELDS = [
   'key',
   'title',

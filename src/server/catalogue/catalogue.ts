@@ -3,20 +3,20 @@ import { FIELDS, readCandidates, type Candidate } from './candidates.ts'
 import { download } from './download.ts'
 
 export interface Catalogue {
-  /** Fails when the catalogue does not answer in time. */
+  /** Rejects when the catalogue does not respond in time. */
   search: (title: string, author: string) => Promise<Candidate[]>
-  /** The picture as a data address; fails when there is none. */
+  /** Resolves to the image as a data URL. Rejects when there is none. */
   cover: (id: number) => Promise<string>
-  /** Ends what is still on its way, so that nobody waits for it. */
+  /** Aborts running requests, so that closing the server does not wait for them. */
   close: () => void
 }
 
 export interface CatalogueOptions {
-  /** The address of a catalogue that answers as openlibrary.org does. */
+  /** The address of a catalogue with the API of openlibrary.org. */
   books: string
   /** The address of its covers. */
   covers: string
-  /** Milliseconds that a search may take, all small pictures after it, and one large picture. */
+  /** Time limits in milliseconds: for a search, for all its small images together, and for one large image. */
   patience: { search: number; thumbs: number; cover: number }
 }
 
@@ -37,7 +37,10 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
   const searches = createCache<Candidate[]>(30, now)
   const pictures = createCache<string>(10, now)
 
-  /** With a timer of its own: garbage collection takes `AbortSignal.timeout` out of a combined signal, and its limit too. */
+  /**
+   * Runs `work` with a time limit. It has its own timer, since garbage collection can remove an `AbortSignal.timeout`
+   * from a combined signal, and the limit with it.
+   */
   async function within<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
     const limit = new AbortController()
     if (closed) limit.abort()
@@ -52,7 +55,7 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
   }
 
   async function picture(id: number, size: 'M' | 'L', limit: number, signal: AbortSignal) {
-    // Unless told otherwise, the service answers a blank picture for one that it does not have.
+    // Without `default=false`, the service returns a blank image for a missing cover.
     const { type, body } = await download(`${covers}/b/id/${id}-${size}.jpg?default=false`, limit, signal)
     const [kind] = PICTURE.exec(type) ?? []
     if (!kind) throw new Error(`cover ${id} is no picture`)

@@ -1,4 +1,7 @@
-/** Fetches a whole answer. Fails when it is refused, larger than `limit` bytes, or not there when `signal` ends it. */
+/**
+ * Downloads a whole response. Rejects if it has an error status, is larger than `limit` bytes, or is aborted by
+ * `signal`.
+ */
 export async function download(address: string | URL, limit: number, signal: AbortSignal) {
   const reply = await fetch(address, { signal, headers: { 'user-agent': 'Nuvra' } })
   if (!reply.ok) throw new Error(`${reply.status} from ${reply.url}`)

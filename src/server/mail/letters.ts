@@ -2,19 +2,20 @@ import type { Mail, Mailer } from './mailer.ts'
 
 export interface Letters {
   /**
-   * `text` gets the whole address of the page that the letter leads to. It holds nothing that somebody typed: strangers
-   * could have their own words sent to anybody. The page shows it.
+   * Sends a mail with a link to `page`. `text` gets the full address of that page and returns the text of the mail. The
+   * text must not contain anything that somebody has typed: strangers could send their own words to anybody. The page
+   * shows it instead.
    */
   send: (letter: Omit<Mail, 'text'>, page: string, text: (link: string) => string) => Promise<void>
-  /** Where to look for a letter on a machine that mails none. */
+  /** A sentence that tells the user where to find mails if no mail server is set up. */
   place: string | undefined
-  /** Whether they get to whoever reads the address. */
+  /** Whether mails are really sent, so that a link proves that its reader owns the address. */
   areMailed: boolean
 }
 
 interface LetterOptions {
   mailer: Mailer
-  /** This server as its users reach it. Without it, it is on their own machine. */
+  /** The address at which users reach this server. Without it, the server runs on the user's own machine. */
   publicAddress?: string | undefined
 }
 
@@ -23,7 +24,7 @@ export const UNSENT = 'The mail could not be sent. Try again later.'
 export const noteUnsent = (error: unknown) =>
   console.error('A mail could not be sent:', error instanceof Error ? error.message : error)
 
-/** Letters with a link to one of this server's pages. */
+/** Sends mails with a link to one of this server's pages. */
 export function createLetters({ mailer, publicAddress }: LetterOptions, ownAddress: () => string): Letters {
   return {
     async send(letter, page, text) {

@@ -17,7 +17,10 @@ const mail: Mail = {
 let server: Server | undefined
 afterEach(() => void server?.close())
 
-/** A mail server that answers each line with what `answers` has for its first word, and notes it. */
+/**
+ * Starts a fake mail server. It replies to each line with the entry in `answers` for that line or its first word, and
+ * records all lines.
+ */
 async function mailServer(answers: Record<string, string>, host = '127.0.0.1') {
   const lines: string[] = []
   server = createServer((socket) => {
@@ -60,7 +63,7 @@ test.each([
     { AUTH: '334 name', [base64('nuvra@example.com')]: '334 secret', [base64('se/cret')]: '235 ok' },
     ['AUTH LOGIN', base64('nuvra@example.com'), base64('se/cret')],
   ],
-])('a mail server that offers %j gets the mail', async (EHLO, login, said) => {
+])('sends mail to a server that offers %j', async (EHLO, login, said) => {
   const { lines, send } = await mailServer({ EHLO, ...login, ...POLITE })
   await send()
   const start = 1 + said.length
@@ -75,7 +78,7 @@ test.each([
   expect(Buffer.from(content.slice(content.indexOf('')).join(''), 'base64').toString()).toBe(mail.text)
 })
 
-test('addresses may have letters of any language', async () => {
+test('sends mail to addresses with letters of any language', async () => {
   const { lines, send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...POLITE })
   await send('нова+ä@bücher.example')
   expect(lines.slice(2, 4)).toEqual([
@@ -84,25 +87,25 @@ test('addresses may have letters of any language', async () => {
   ])
 })
 
-test('a server elsewhere that does not encrypt learns nothing', async () => {
-  // This machine as well, by an address that is not taken for it.
+test('sends nothing to a server on another machine that does not encrypt', async () => {
+  // 127.0.0.2 is this machine, too, but counts as another one.
   const { lines, send } = await mailServer({ EHLO: '250 me', STARTTLS: '502 what?', ...POLITE }, '127.0.0.2')
   await expect(send()).rejects.toThrow('The mail server answers 502 to STARTTLS.')
   expect(lines).toEqual(['EHLO [127.0.0.1]', 'STARTTLS'])
 })
 
-test('a refusal names neither the secret nor the address', async () => {
+test('an error of the server reveals neither the password nor the address', async () => {
   const { send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...POLITE })
   await expect(send()).rejects.toThrow(/^The mail server answers 535 to AUTH\.$/)
 })
 
-test.each(['a>b@example.com', 'a\r\nRCPT TO:<b@example.com>'])('%j is no recipient', async (to) => {
+test.each(['a>b@example.com', 'a\r\nRCPT TO:<b@example.com>'])('refuses %j as a recipient', async (to) => {
   const { lines, send } = await mailServer({})
   await expect(send(to)).rejects.toThrow('would not understand the address')
   expect(lines).toEqual([])
 })
 
-test('without a mail server the latest mail of each kind is a file for this user alone, until the account goes', async () => {
+test('without a mail server, writes the latest mail of each kind to a private file, and deletes it with the account', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-mail-'))
   const mailer = createMailer(folder, {})
   await mailer.send({ ...mail, text: 'an older one' })
@@ -125,6 +128,6 @@ test.each([
     { NUVRA_SMTP_URL: 'smtp://mail.example.com', NUVRA_MAIL_FROM: 'Nuvra <nuvra@example.com>' },
     'NUVRA_MAIL_FROM must be',
   ],
-])('%j is not enough to send mail', (env, words) => {
+])('refuses the settings %j', (env, words) => {
   expect(() => createMailer('', env)).toThrow(words)
 })

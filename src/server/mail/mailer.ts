@@ -14,13 +14,16 @@ export interface Mail {
 
 export interface Mailer {
   send: (mail: Mail) => Promise<void>
-  /** Takes away what lies here for an account. */
+  /** Deletes the mails of an account that are stored on this machine. */
   forget: (accountId: string) => void
-  /** Where mail lies that goes nowhere. */
+  /** The folder for mails if there is no mail server. */
   folder?: string
 }
 
-/** By the mail server that the environment names or, without one, as a file that only this machine's user can read. */
+/**
+ * Sends mails through the mail server in NUVRA_SMTP_URL. Without one, writes them to files that only the current user
+ * can read.
+ */
 export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
   const server = env['NUVRA_SMTP_URL']
   if (!server) return fileMailer(join(folder, 'mail'))
@@ -32,7 +35,7 @@ export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
   return { send: (mail) => sendBySmtp(new URL(server), from, mail), forget: () => undefined }
 }
 
-/** The latest mail of each kind to each account. */
+/** Stores the latest mail of each kind for each account. */
 function fileMailer(folder: string): Mailer {
   const fileOf = (accountId: string, about: Mail['about']) =>
     join(folder, about === 'address' ? `${accountId}.txt` : `${accountId}-${about}.txt`)

@@ -16,8 +16,8 @@ interface Reply {
 const base64 = (text: string) => Buffer.from(text).toString('base64')
 
 /**
- * Hands one mail to a server: encrypted from the start (`smtps:`), else after STARTTLS. Only on this machine it goes
- * in the clear. Errors name the step and the server's code, never an address or a secret.
+ * Sends one mail through a server: encrypted from the start (`smtps:`), or else after STARTTLS. Only a server on this
+ * machine gets it unencrypted. Errors name the step and the server's code, never an address or a secret.
  */
 export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise<void> {
   const { hostname, username, password } = server
@@ -31,7 +31,9 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
 
   let socket: Socket = secure ? connectSecure({ ...place, ...identity }) : connectPlain(place)
   let replies = readReplies(socket, signal)
-  /** Sends a line, if there is one, and gives the server's answer to it. */
+  /**
+   * Sends a line, if there is one, and returns the server's reply. Throws if the reply has another code than expected.
+   */
   async function say(step: string, expected: number, line?: string): Promise<string> {
     if (line !== undefined) socket.write(`${line}\r\n`)
     const { value } = await replies.next()
@@ -50,7 +52,7 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
       await replies.return(undefined)
       socket = connectSecure({ socket, ...identity })
       replies = readReplies(socket, signal)
-      // What was said in the clear counts for nothing.
+      // Somebody could have changed what the server offered before the encryption, so it is asked again.
       offers = await greet()
     }
     if (username) {
@@ -75,9 +77,9 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
   }
 }
 
-/** Each whole reply, whose last line has a space or nothing after the code. Ends with the connection. */
+/** Yields each complete reply. Its last line has a space, or nothing, after the code. Ends with the connection. */
 async function* readReplies(socket: Socket, signal: AbortSignal): AsyncGenerator<Reply, undefined> {
-  // Once nobody reads any more, a broken connection is no news.
+  // Without a listener, an error after the last reply would end the process.
   socket.on('error', () => undefined)
   let text = ''
   for await (const [part] of on(socket, 'data', { signal, close: ['close'] })) {
@@ -90,7 +92,7 @@ async function* readReplies(socket: Socket, signal: AbortSignal): AsyncGenerator
   return undefined
 }
 
-/** An address as it may stand in a command, where nothing must end it early. */
+/** Encodes an address for use in a command. Throws if it has characters that could end the command early. */
 function envelope(address: string): string {
   const at = address.lastIndexOf('@')
   const sent = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
@@ -99,7 +101,7 @@ function envelope(address: string): string {
   return sent
 }
 
-/** The text goes as base64, whose lines are short and never begin with the dot that ends a mail. */
+/** The text is encoded as base64: its lines are short and never begin with a dot, which could end the mail. */
 function compose(from: string, to: string, { subject, text }: Mail): string {
   return [
     `From: Nuvra <${from}>`,

@@ -3,7 +3,10 @@ import type { RowType } from './type.ts'
 
 const stamp = (status: unknown, now: string) => ({ completed_at: status === 'done' ? now : null })
 
-/** `completed_at` follows the status. A row that undo makes done again was done when it was. */
+/**
+ * Derives `completed_at` from the status. A row that undo marks as done again gets the time at which it was done
+ * before.
+ */
 export const completion = {
   serverFields: (row, now) => stamp(row.status, (row.completed_at as string | null | undefined) ?? now),
   imported: { completed_at: textOrNull() },

@@ -22,7 +22,7 @@ export function copyRows(db: Database, accountId: string, fromPageId: string, to
       rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position),
     ]),
   )
-  // A copied task is followed by the copy of its next one.
+  // The copy of a repeating task links to the copy of its next repetition.
   for (const { id, next_id } of originals) {
     const [copy, next] = [copies.get(id), copies.get(next_id ?? '')]
     if (copy && next) rows.setNext(copy, next)

@@ -9,20 +9,23 @@ interface Step {
   done: boolean
 }
 
-/** What the tick of a task has changed in its goal. */
+/** What finishing a task has changed in its goal. */
 interface Advance {
   goal: string
-  /** The step that it ticked; empty where it finished the whole goal. */
+  /** The id of the step that was ticked, or empty if the whole goal was finished. */
   step: string
   /** The goal's status before and after. */
   status: readonly [unknown, unknown]
-  /** How many ticks stand. Later ones found nothing to do, and undo comes to them first. */
+  /**
+   * How many times the task was finished, without those that were undone. Only the first time has changed the goal, so
+   * only undoing that one changes it back.
+   */
   ticks: number
 }
 
 const advanceOf = ({ advance }: StoredRow) => (advance === null ? null : (JSON.parse(advance) as Advance))
 
-/** Brings the goal of a finished task forward, and makes the next task of a repeating one. */
+/** Updates the goal of a finished task. If the task repeats, creates its next repetition. */
 export function finishTask(tasks: RowType, change: Change) {
   advanceGoal(change)
   if (change.after.recurrence) repeatTask(tasks, change)
@@ -51,7 +54,8 @@ export function turnTick({ rows, before, after, now }: Change, turn: Turn) {
   const [was, is] = [before.row.status === 'done', after.status === 'done']
   const isBack = turn === 'undo'
   const advance = advanceOf(before)
-  // Undo makes a task done, too, when it takes back that somebody has opened it again.
+  // Undo can also mark a task as done, when it reverts that the task was reopened. Reopening a task never changes its
+  // goal.
   if (!advance || was === is || was !== isBack) return
   const ticks = advance.ticks + (isBack ? -1 : 1)
   const isFirst = ticks === (isBack ? 0 : 1)
@@ -59,14 +63,14 @@ export function turnTick({ rows, before, after, now }: Change, turn: Turn) {
   rows.setAdvance(before.id, stands ? { ...advance, ticks } : null)
 }
 
-/** Answers whether there was anything left to take back, or to do again. */
+/** Undoes or redoes the change to the goal. Returns false if there is nothing left to change. */
 function turnGoal({ rows, before, now }: Omit<Change, 'after' | 'today'>, advance: Advance, isBack: boolean) {
   const goal = rows.find(goals, before.account_id, advance.goal)
   if (!goal) return false
   const steps = (goal.row.steps as Step[]).map((step) =>
     step.id === advance.step ? { ...step, done: !isBack } : step,
   )
-  // Somebody has ticked or unticked it since.
+  // Somebody has ticked or unticked the step since.
   if (advance.step && content(goals, { ...goal.row, steps }) === content(goals, goal.row)) return false
   const [from, to] = isBack ? advance.status.toReversed() : advance.status
   const isBegun = advance.step !== '' && isBack && steps.some(({ done }) => done)
@@ -79,7 +83,10 @@ function turnGoal({ rows, before, now }: Omit<Change, 'after' | 'today'>, advanc
   return true
 }
 
-/** As when the user ticks it: the first step begins the goal, unless its page leaves the status alone. */
+/**
+ * Does the same as the client when the user ticks a step: the first one sets the goal to "in progress", unless this is
+ * turned off in the settings of the page.
+ */
 function tickedStep(rows: RowStore, { page_id, row }: StoredRow, stepId: unknown) {
   const before = row.steps as Step[]
   const steps = before.map((step) => (step.id === stepId ? { ...step, done: true } : step))
@@ -88,7 +95,7 @@ function tickedStep(rows: RowStore, { page_id, row }: StoredRow, stepId: unknown
 }
 
 function repeatTask(tasks: RowType, { rows, before, after, now, today }: Change) {
-  // Ticked, unticked and ticked again: the next one is there already.
+  // The task was reopened and finished again, so its next repetition already exists.
   if (rows.find(tasks, before.account_id, before.next_id)) return
   const due = repeated(after as Row & { recurrence: Recurrence }, today)
   if (!due) return

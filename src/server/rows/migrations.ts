@@ -1,6 +1,6 @@
 import type { Migration } from '../store/migrate.ts'
 
-/** The rows of the page types. */
+/** Migrations for the rows of all page types. */
 export const rowMigrations: readonly Migration[] = [
   {
     name: 'rows',

@@ -3,7 +3,7 @@ import { addDays, addMonths, daysBetween, isDay } from '../../shared/days.ts'
 export interface Recurrence {
   every?: unknown
   interval?: unknown
-  /** The day of the month that a monthly task is for, where the month is long enough. */
+  /** The day of the month on which a monthly task repeats, if the month is long enough. */
   day?: unknown
 }
 
@@ -23,8 +23,8 @@ const UNITS = new Map<unknown, { months?: number; days: number }>([
 const dayOfMonth = (day: string) => Number(day.slice(8))
 
 /**
- * The day of the month that the task keeps to: 31 January is followed by the last of February and then by 31 March.
- * A day that the user moved counts as it stands.
+ * Returns the day of the month on which the task repeats: a task of 31 January is next due on the last day of February,
+ * then on 31 March. If the user has moved the task, its new day counts.
  */
 function anchor(day: string, wanted: unknown): number {
   const own = dayOfMonth(day)
@@ -33,8 +33,8 @@ function anchor(day: string, wanted: unknown): number {
 }
 
 /**
- * When a repeating task is due next, and reminds: one interval on, or as many as lead to today or later. Null when
- * there is no next time.
+ * Returns the next due day and reminders of a repeating task: one interval later, or as many as it takes to reach
+ * today. Null if there is no next time.
  */
 export function repeated({ due_date, reminders, recurrence }: Repeating, today: string) {
   const unit = UNITS.get(recurrence.every)
@@ -43,7 +43,7 @@ export function repeated({ due_date, reminders, recurrence }: Repeating, today: 
   const from = isDay(due_date) ? due_date : moments[0]?.slice(0, 10)
   if (from === undefined) return {}
 
-  // An object may refuse to become a number.
+  // `Number` throws for some objects.
   const asked = typeof recurrence.interval === 'object' ? 1 : Number(recurrence.interval)
   const interval = Math.min(Math.max(Math.round(asked) || 1, 1), 365)
   const { months, days } = unit
@@ -51,7 +51,7 @@ export function repeated({ due_date, reminders, recurrence }: Repeating, today: 
   const step = (count: number) =>
     months ? addMonths(from, count * interval * months, day) : addDays(from, count * interval * days)
 
-  // An old task would take long to catch up one by one.
+  // Begins near today, since a very old task would take long to catch up step by step.
   let count = Math.max(1, Math.floor(daysBetween(from, today) / (interval * days)))
   while (isDay(step(count)) && step(count) < today) count++
   const next = step(count)

@@ -13,7 +13,7 @@ import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { RowType, Turn } from './type.ts'
 
-/** The rows that share their moment with no other one, by that moment. */
+/** Returns the rows by their time. Rows that share it with another one are left out. */
 function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | undefined): Map<string, Each> {
   const found = new Map<string, Each>()
   const shared = new Set<string>()
@@ -34,7 +34,7 @@ function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | un
 function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
   const found = new Map<Sent, StoredRow>()
   const free = new Set(stored)
-  // One that has come back from another page lies among the deleted ones, too, as it was when it left.
+  // Without deleted rows: a row that was moved away and back also has a deleted version with the same time.
   const living = alone(
     stored.filter((row) => row.deleted_at === null),
     ({ row }) => row.created_at,
@@ -75,14 +75,14 @@ interface Replacement {
   pageId: string
   now: number
   today: string
-  /** Where the list takes an edit back, or makes it again. */
+  /** Set if the list comes from undo or redo. */
   turn: Turn | undefined
 }
 
-/** Each new row takes its room on the disk, however little it says. */
+/** Limits the number of new rows, since even an empty one takes up space on the disk. */
 const MOST_ROWS = 50_000
 
-/** Makes a page's rows exactly the rows sent, in their order. */
+/** Replaces all rows of a page with the given ones, in their order. */
 export function replaceRows(
   rows: RowStore,
   type: RowType,
@@ -92,7 +92,7 @@ export function replaceRows(
   const refuseOver = (count: number) => {
     if (count > MOST_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MOST_ROWS} entries.`)
   }
-  // Undo brings back all that was there, however much it is.
+  // Undo may restore any number of rows.
   if (!turn) refuseOver(list.length)
   const moment = new Date(now).toISOString()
   const sent = list.map((row) => ({ ...complete(type, row), created_at: createdAt(row) }))
@@ -100,12 +100,12 @@ export function replaceRows(
   const stored = rows.ofPage(type, pageId, [...births])
   const known = recognise(type, sent, stored)
   refuseOver(sent.length - known.size)
-  // The interface puts them into pages without what only the server writes.
+  // The client can add example rows to a page, but not send their server fields, so those are added here.
   const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
 
   sent.forEach((row, position) => {
     const before = known.get(row)
-    // Somebody has moved it: undoing its deletion must not make it two.
+    // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
     if (turn && before?.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null) return
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)

@@ -9,7 +9,7 @@ import { tasks } from './types/tasks.ts'
 import { transactions } from './types/transactions.ts'
 import { trips } from './types/trips.ts'
 
-/** In this order new accounts are filled: examples come after those that they name. */
+/** New accounts get their example rows in this order, since rows can only link to rows that exist already. */
 export const rowTypes: readonly RowType[] = [
   goals,
   tasks,

@@ -10,7 +10,7 @@ type Send = Awaited<ReturnType<typeof signUp>>['send']
 let time = Date.parse('2026-03-10T10:00:00.000Z')
 let step = 1000
 let app: App
-/** For tests that leave the lists as they are, or only add to them. */
+/** For tests that do not change existing rows. */
 let me: Awaited<ReturnType<typeof someone>>
 beforeAll(async () => {
   app = await testServer({ clock: () => (time += step) })
@@ -22,7 +22,7 @@ interface Space {
   pages: { id: string; typeId: string }[]
 }
 
-/** A new account with its pages by type, and the rows of one of them. */
+/** Creates an account. `page` returns the id of its page of a type, and `list` the rows of a page. */
 async function someone() {
   const { send } = await signUp(app)
   const { body } = await send<{ results?: Space[] } | Space[]>('GET', '/api/spaces/')
@@ -50,7 +50,7 @@ const OWN = [
   'updated_at',
 ]
 
-/** A row as the interface sends it back: without its id and the server's own fields. */
+/** Returns a row as the client sends it: without its id and the fields that only the server writes. */
 function sentAgain(row: Row | undefined, changes: object = {}) {
   return {
     ...Object.fromEntries(Object.entries(row ?? {}).filter(([key]) => !OWN.includes(key))),
@@ -59,7 +59,7 @@ function sentAgain(row: Row | undefined, changes: object = {}) {
 }
 
 describe('a new account', () => {
-  test('has example rows that name each other', async () => {
+  test('has example rows that link to each other', async () => {
     const { page, list } = me
     const counts = await Promise.all(
       rowTypes.map(async ({ name, path }) => {
@@ -94,14 +94,14 @@ describe('a new account', () => {
     expect(essay).toMatchObject({ task_id: tasks[0]?.id, link_page_id: page('tasks') })
   })
 
-  test('gets examples that stand alone when it asks for them', async () => {
+  test('can request example rows without links', async () => {
     const { send } = me
     for (const { path } of rowTypes) {
       const { body } = await send<Row[]>('GET', `${path}sample/`)
       expect(body.length, path).toBeGreaterThan(0)
       expect(JSON.stringify(body)).not.toMatch(/"(goal|task|task_id|pageId)":"/)
     }
-    // Put into a page, they keep what the interface cannot write.
+    // Examples that the client adds to a page keep the fields that it cannot write.
     const { body: empty } = await send<Row>('POST', `/api/pages/${me.page('tasks')}/copy/`, { name: 'New' })
     const { body: examples } = await send<Row[]>('GET', '/api/tasks/sample/')
     const rows = examples.map((row) => sentAgain(row))
@@ -110,7 +110,7 @@ describe('a new account', () => {
   })
 })
 
-describe('what is stored', () => {
+describe('a row', () => {
   const rows: [path: string, type: string, row: object][] = [
     [
       '/api/tasks/',
@@ -139,7 +139,7 @@ describe('what is stored', () => {
     ['/api/books/', 'bookshelf', { sessions: [{ id: 's', amount: 3 }], quote_target: { noteId: null } }],
   ]
 
-  test.each(rows)('comes back from %s as it was sent', async (path, type, row) => {
+  test.each(rows)('is returned from %s as it was sent', async (path, type, row) => {
     const { send, page, list } = me
     const created = await send<Row>('POST', path, {
       ...row,
@@ -155,7 +155,7 @@ describe('what is stored', () => {
     expect((await list(path, page(type))).at(-1)).toEqual(changed.body)
   })
 
-  test('is refused whole when a field has the wrong type or is not known', async () => {
+  test('is refused as a whole if a field has the wrong type or is unknown', async () => {
     const { send, page, list } = me
     const before = await list('/api/tasks/', page('tasks'))
     let deep: unknown = null
@@ -165,7 +165,7 @@ describe('what is stored', () => {
       [{ title: 'x'.repeat(20_000) }, 'title'],
       [{ tags: 'work' }, 'tags'],
       [{ actual_minutes: -90 }, 'actual_minutes'],
-      // The database could not read it again.
+      // This is nested too deeply for SQLite.
       [{ properties: { a: deep } }, 'detail'],
     ]
     for (const [fields, field] of refused) {
@@ -181,7 +181,7 @@ describe('what is stored', () => {
     expect(await list('/api/tasks/', page('tasks'))).toEqual(before)
   })
 
-  test('belongs to one account', async () => {
+  test('can be read and changed by its own account only', async () => {
     const [owner, other] = [me, await someone()]
     const before = await owner.list('/api/tasks/', owner.page('tasks'))
     const [task] = before
@@ -196,7 +196,7 @@ describe('what is stored', () => {
     ]
     expect((await Promise.all(tries)).map(({ status }) => status)).toEqual(tries.map(() => 404))
 
-    // Naming someone else's goal neither shows where it is nor moves it on.
+    // A link to the goal of another account neither reveals its page nor changes the goal.
     const [goal] = await owner.list('/api/goals/', owner.page('goals'))
     const spy = await other.send<Row>('POST', '/api/tasks/', { page: other.page('tasks'), goal: goal?.id })
     expect(spy.body.goal_page).toBeNull()
@@ -206,8 +206,8 @@ describe('what is stored', () => {
   })
 })
 
-describe('a whole list', () => {
-  test('keeps its order and what the server knows about each row', async () => {
+describe('replacing a whole list', () => {
+  test('keeps the order of the rows and their server fields', async () => {
     const { send, page, list } = await someone()
     const of = page('tasks')
     const before = await list('/api/tasks/', of)
@@ -225,7 +225,7 @@ describe('a whole list', () => {
     expect(turned.body).toEqual(backwards)
     expect(await list('/api/tasks/', of)).toEqual(backwards)
 
-    // Deleted, left out, and brought back as undo does it.
+    // Undo restores deleted rows, and rows that were missing from a list.
     await send('DELETE', `/api/tasks/${before[2]?.id ?? ''}/`)
     await put(send, '/api/tasks/', 'tasks', of, [{ title: 'New' }])
     expect(await list('/api/tasks/', of)).toHaveLength(1)
@@ -242,7 +242,7 @@ describe('a whole list', () => {
     expect((await list('/api/tasks/', of)).at(-1)?.id).toBe(added.body.id)
   })
 
-  test('takes from a file when new rows were done, and the time logged on them', async () => {
+  test('imports the completion time and the logged time of new rows', async () => {
     const { send, page, list } = await someone()
     const replace = async (rows: object[]) =>
       (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
@@ -254,11 +254,11 @@ describe('a whole list', () => {
     expect(done).toMatchObject(brought)
     expect(todo).toMatchObject({ completed_at: null, actual_minutes: 30 })
 
-    // A list that undo puts back says nothing of it.
+    // Undo sends the row without these fields, and they stay.
     expect((await replace([sentAgain(done)]))[0]).toEqual(done)
   })
 
-  test('tells rows apart that were made at the same moment', async () => {
+  test('distinguishes rows that were created at the same time', async () => {
     const { send, page } = await someone()
     const created_at = '2026-02-02T02:02:02.000Z'
     const name = (row: Row | undefined) => row?.id
@@ -286,7 +286,7 @@ describe('a whole list', () => {
     expect([a, b, bx, c]).not.toContain(name(second[4]))
   })
 
-  test('knows a row that was on another page for a while from what it was before', async () => {
+  test('matches a row that was moved away and back, and not its deleted version from before', async () => {
     const { send, page, list } = await someone()
     const made = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
     const copy = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {})
@@ -301,7 +301,7 @@ describe('a whole list', () => {
     expect(await list('/api/tasks/', page('tasks'))).toEqual([back])
   })
 
-  test('knows rows again that were made in the same instant without a date', async () => {
+  test('matches rows that were created in the same moment without a date', async () => {
     const { send, page } = await someone()
     step = 0
     const make = async (title: string) =>
@@ -313,7 +313,7 @@ describe('a whole list', () => {
     expect(body.map(({ id }) => id)).toEqual([b.id, a.id])
   })
 
-  test('leaves the time of a change alone where nothing changed', async () => {
+  test('keeps the time of the last change if a row has not changed', async () => {
     const { send, page, list } = await someone()
     const notes = await list('/api/notes/', page('notes'))
     const edited = notes.map((note, place) => sentAgain(note, place === 1 ? { title: 'Other' } : {}))
@@ -326,7 +326,7 @@ describe('a whole list', () => {
       true,
     ])
 
-    // Undoing an untick: the task was done when it was.
+    // Undoing that a task was reopened restores the time at which it was done.
     const tasks = await list('/api/tasks/', page('tasks'))
     const done = tasks.find((task) => task.status === 'done')
     const open = await send<Row>('PATCH', `/api/tasks/${done?.id ?? ''}/`, { status: 'todo' })
@@ -343,7 +343,7 @@ describe('a whole list', () => {
 })
 
 describe('a finished task', () => {
-  test('brings its goal forward', async () => {
+  test('updates its goal', async () => {
     const { send, page, list } = await someone()
     const goal = async (id: unknown) =>
       (await list('/api/goals/', page('goals'))).find((row) => row.id === id)
@@ -366,7 +366,7 @@ describe('a finished task', () => {
       completed_at: expect.any(String) as string,
     })
 
-    // A goal that has just moved is still named as it was.
+    // A task can still link to a goal by the id that it had before it moved.
     const next = await task({ goal: first?.id, goal_step: steps[2]?.id })
     const { body: copy } = await send<Row>('POST', `/api/pages/${page('goals')}/copy/`, { entries: false })
     const moving = `/api/goals/?from=${first?.id}&over=${fingerprintOf(await goal(first?.id))}`
@@ -381,20 +381,23 @@ describe('a finished task', () => {
     ['todo', { autoStatus: true }, 'in_progress'],
     ['todo', { autoStatus: false }, 'todo'],
     ['done', {}, 'done'],
-  ])('begins a goal that is %s with its first step, settings %j: %s', async (status, settings, then) => {
-    const { send, page, list } = await someone()
-    await send('PATCH', `/api/pages/${page('goals')}/settings/`, { goals: settings })
-    const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false, weight: null }))
-    const goal = await send<Row>('POST', '/api/goals/', { page: page('goals'), status, steps })
-    const task = { page: page('tasks'), goal: goal.body.id, goal_step: 'b' }
-    const { body } = await send<Row>('POST', '/api/tasks/', task)
-    await send('PATCH', `/api/tasks/${body.id}/`, { status: 'done' })
-    const reached = (await list('/api/goals/', page('goals'))).find(({ id }) => id === goal.body.id)
-    expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
-  })
+  ])(
+    'ticks a step of a goal with the status "%s" and the settings %j, whose status is then "%s"',
+    async (status, settings, then) => {
+      const { send, page, list } = await someone()
+      await send('PATCH', `/api/pages/${page('goals')}/settings/`, { goals: settings })
+      const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false, weight: null }))
+      const goal = await send<Row>('POST', '/api/goals/', { page: page('goals'), status, steps })
+      const task = { page: page('tasks'), goal: goal.body.id, goal_step: 'b' }
+      const { body } = await send<Row>('POST', '/api/tasks/', task)
+      await send('PATCH', `/api/tasks/${body.id}/`, { status: 'done' })
+      const reached = (await list('/api/goals/', page('goals'))).find(({ id }) => id === goal.body.id)
+      expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
+    },
+  )
 
-  describe('whose tick is undone', () => {
-    /** A task for a whole goal, one for a step, and what can happen to both. */
+  describe('with undo and redo', () => {
+    /** Creates a finished task for a whole goal and another one for a step, with functions to change both. */
     async function ticked() {
       const { send, page, list } = await someone()
       const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false }))
@@ -451,7 +454,7 @@ describe('a finished task', () => {
       [['open', 'tick', 'undo tick'], REACHED],
       [['open', 'tick', 'undo tick', 'undo open', 'undo tick'], BEFORE],
       [['import'], REACHED],
-    ])('has its goal after %s as it was then', async (steps, expected) => {
+    ])('leaves its goal in the right state after %s', async (steps, expected) => {
       const { does, show, read } = await ticked()
       const reached = await read()
       for (const step of steps) await does[step]()
@@ -459,7 +462,7 @@ describe('a finished task', () => {
       if (expected === REACHED) expect(await read()).toEqual(reached)
     })
 
-    test('finds its goal on the page that it went to', async () => {
+    test('updates its goal even if that was moved to another page', async () => {
       const { does, read, send, page: pageId } = await ticked()
       const [goal] = await read()
       const { body: page } = await send<Row>('POST', `/api/pages/${pageId}/copy/`, {})
@@ -471,7 +474,7 @@ describe('a finished task', () => {
       ])
     })
 
-    test('leaves what somebody else has made of the goal', async () => {
+    test('keeps what somebody else has changed in the goal', async () => {
       const { does, show, change, steps } = await ticked()
       await change(0, { status: 'todo' })
       await change(1, { steps: steps(true, true) })
@@ -485,7 +488,7 @@ describe('a finished task', () => {
     })
   })
 
-  test('is followed by the next one when it repeats, once', async () => {
+  test('creates its next repetition only once', async () => {
     const { send, page, list } = await someone()
     const of = page('tasks')
     const tasks = async () => (await list('/api/tasks/', of)).slice(8)
@@ -530,7 +533,7 @@ test.each([
   ['2026-03-11', '2026-03-11'],
   ['2026-03-09', '2026-03-09'],
   ['soon', '2026-03-10'],
-])('a late task repeats on the day where it is ticked: %s', async (today, due) => {
+])('an overdue task repeats from the day that the client sends, if it is valid: %s', async (today, due) => {
   const task = { page: me.page('tasks'), title: 'Pill', due_date: '2026-03-01', recurrence: { every: 'day' } }
   const { body } = await me.send<Row>('POST', '/api/tasks/', task)
   const ticked = await me.send<Row>('PATCH', `/api/tasks/${body.id}/?today=${today}`, { status: 'done' })
@@ -538,7 +541,7 @@ test.each([
   expect(rows.find(({ id }) => id === ticked.body['next_task'])).toMatchObject({ due_date: due })
 })
 
-test('a repeat is undone and redone with the whole list', async () => {
+test('undo removes the next repetition of a task, and redo restores it', async () => {
   const { send, page } = await someone()
   const replace = async (...rows: object[]) =>
     (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
@@ -558,7 +561,7 @@ test('a repeat is undone and redone with the whole list', async () => {
 test.each([
   ['/api/tasks/', 'tasks'],
   ['/api/captures/', ''],
-])('a new row that is sent to %s again with its key counts once', async (path, type) => {
+])('a new row that is sent to %s twice with the same key is created once', async (path, type) => {
   const [{ send, page }, other] = [await someone(), await someone()]
   const row = { title: 'Once', ...(type && { page: page(type) }) }
   const first = await send<Row>('POST', `${path}?key=k1`, row)
@@ -578,7 +581,7 @@ test.each([
   expect((await send('POST', `${path}?key=k1`, row)).status).toBe(410)
 })
 
-test('a change to a map is refused when somebody has changed that since it was read', async () => {
+test('refuses a change to a map that somebody else has changed since', async () => {
   const { send, page } = await someone()
   const { body: habit } = await send<Row>('POST', '/api/habits/', { page: page('habits') })
   const log = (days: object, over: object) =>
@@ -591,7 +594,7 @@ test('a change to a map is refused when somebody has changed that since it was r
   expect((await log(both, { '2026-05-04': 1 })).body).toMatchObject({ log: both })
 })
 
-test('words are not written over others than those seen, while a plain value is', async () => {
+test('refuses a change to a long text that has changed since, but overwrites plain values', async () => {
   const { send, page } = await someone()
   const { body: task } = await send<Row>('POST', '/api/tasks/', { page: page('tasks'), notes: 'Blue' })
   const write = async (patch: object, over: object) =>
@@ -613,9 +616,9 @@ test('a list is replaced only when nobody has changed it since it was read', asy
   expect((await send('GET', address)).body).toMatchObject([{ title: 'Одесса + Kyōto' }])
 })
 
-test('logged time that is sent again with its key counts once, also on a task that undo brings back', async () => {
+test('logged time that is sent twice with the same key counts once, and undo restores it with its task', async () => {
   const { send, page } = await someone()
-  // The same key may have made the task.
+  // The same key can belong to another request, here the one that has created the task.
   const { body } = await send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks') })
   const log = (query: string) => send<Row>('POST', `/api/tasks/${body.id}/log-time/${query}`, { minutes: 5 })
   const minutes = []
@@ -631,7 +634,7 @@ test('logged time that is sent again with its key counts once, also on a task th
 })
 
 describe('links to events', () => {
-  test('go with the event or its page, also with a list that leaves it out, and come back with the event', async () => {
+  test('are removed with the event or its page, and restored with the event', async () => {
     const { send, page, list } = await someone()
     const [event, second] = await list('/api/events/', page('calendar'))
     const link = (event: Row | undefined) => ({
@@ -653,7 +656,7 @@ describe('links to events', () => {
     for (const remove of [() => replace(), () => send('DELETE', `/api/events/${first.id}/`)]) {
       await remove()
       expect(await both()).toMatchObject([unlinked, unlinked])
-      // As undo does it.
+      // Restores the event as undo does.
       await replace(sentAgain(first), sentAgain(second))
       expect(await both()).toMatchObject([link(first), link(first)])
     }
@@ -663,7 +666,7 @@ describe('links to events', () => {
     expect(await both()).toMatchObject([unlinked, unlinked])
   })
 
-  test('go from a task whose event names it no longer, come back with an undo, and stay when the task moves', async () => {
+  test('are removed when the event no longer names the task, restored by undo, and kept when the task moves', async () => {
     const { send, page, list } = await someone()
     const [event, other] = await list('/api/events/', page('calendar'))
     const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
@@ -687,20 +690,20 @@ describe('links to events', () => {
       expect(await eventOf(task)).toBe(event?.id)
     }
 
-    // Unlinked, then deleted: the deletion alone is undone.
+    // The task is unlinked, then the event is deleted. Undoing only the deletion does not restore the link.
     await name(null)
     await send('DELETE', `/api/events/${event?.id ?? ''}/`)
     await undo(null)
     expect(await eventOf(task)).toBeNull()
     await undo(task.id)
 
-    // The old row is read once more before it goes.
+    // While a task moves, the client reads the old row once more before it is deleted.
     const moved = await make({ created_at: task.created_at })
     await name(moved.id)
     expect([await eventOf(task), await eventOf(moved)]).toEqual([event?.id, event?.id])
   })
 
-  test('come back with their event to a task and a note that have moved while it was deleted', async () => {
+  test('are restored for a task and a note that were moved while their event was deleted', async () => {
     const { send, page, list } = await someone()
     const [event, ...others] = await list('/api/events/', page('calendar'))
     const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
@@ -730,7 +733,7 @@ describe('links to events', () => {
   })
 })
 
-test('a task that moves to another page takes its logged time along', async () => {
+test('a task that moves to another page keeps its logged time', async () => {
   const { send, page, list } = await someone()
   const [task] = await list('/api/tasks/', page('tasks'))
   const { body: target } = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {
@@ -738,7 +741,7 @@ test('a task that moves to another page takes its logged time along', async () =
     entries: false,
     setup: false,
   })
-  // Also from a window that does not know its latest notes.
+  // Also if the window does not know the latest notes of the task.
   for (const fields of [{}, { notes: 'Older' }]) {
     const moved = await send<Row>('POST', '/api/tasks/', { ...sentAgain(task, fields), page: target.id })
     expect(moved.body).toEqual({ ...task, ...fields, id: moved.body.id })
@@ -746,7 +749,7 @@ test('a task that moves to another page takes its logged time along', async () =
   expect(task?.actual_minutes).toBe(60)
 })
 
-test('of a task and its copy on another page, the one that moves takes its own logged time along', async () => {
+test('a copied task that moves to another page keeps its own logged time, not that of the original', async () => {
   const { send, page, list } = await someone()
   const newPage = async (entries: boolean) =>
     (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
@@ -757,7 +760,7 @@ test('of a task and its copy on another page, the one that moves takes its own l
   expect(moved.body.actual_minutes).toBe(65)
 })
 
-test('time that is logged on a task reaches it wherever somebody has moved it meanwhile', async () => {
+test('logged time is added to a task even if somebody has moved it since', async () => {
   const { send, page, list } = await someone()
   const [first] = (await list('/api/tasks/', page('tasks'))) as [Row]
   const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
@@ -766,7 +769,7 @@ test('time that is logged on a task reaches it wherever somebody has moved it me
     const old = task.id
     task = (await send<Row>('POST', `/api/tasks/?from=${old}`, { ...sentAgain(task), page: to })).body
     await send('DELETE', `/api/tasks/${old}/`)
-    // Words have to be joined with what is written there, so whoever sends them is only told where.
+    // Text has to be merged with the text of the moved row, so the client only gets the new place of the row.
     expect((await send('PATCH', `/api/tasks/${first.id}/`, { notes: 'Words' })).body).toMatchObject({
       moved: { id: task.id, page: to },
     })
@@ -776,7 +779,7 @@ test('time that is logged on a task reaches it wherever somebody has moved it me
   expect((await list('/api/tasks/', page('tasks'))).at(-1)).toMatchObject({ id: task.id, actual_minutes: 70 })
 })
 
-test('what is sent again after its row has moved is answered with the row where it is now', async () => {
+test('a repeated request returns the row from the page to which it has moved since', async () => {
   const { send, page, list } = await someone()
   const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
   const make = () =>
@@ -796,7 +799,7 @@ test('what is sent again after its row has moved is answered with the row where 
   expect([(await make()).status, (await log()).status]).toEqual([410, 404])
 })
 
-test('moves of one row that meet leave one row, unless somebody has written into it meanwhile', async () => {
+test('a row that two windows move at once exists only once, unless it was changed in between', async () => {
   const { send, page, list } = await someone()
   for (const type of ['tasks', 'habits']) {
     const path = `/api/${type}/`
@@ -806,9 +809,9 @@ test('moves of one row that meet leave one row, unless somebody has written into
       (await send<Row>('POST', `${path}?from=${row?.id}`, { ...sentAgain(row), page: to })).body
     const [row, other] = await list(path, here)
     const moved = await move(row, there)
-    // Another window moves it, too, before it has left.
+    // Another window also moves the row, before it is deleted here.
     expect(await move(row, there)).toEqual(moved)
-    // One of them brings it back, while the other one still has to delete it here.
+    // One window moves the row back, while the other has not deleted it here yet.
     const back = await move(moved, here)
     for (const left of [moved, row]) await send('DELETE', `${path}${left?.id}/`)
     expect(await list(path, there)).toEqual([])
@@ -821,7 +824,7 @@ test('moves of one row that meet leave one row, unless somebody has written into
   }
 })
 
-test('a row leaves its page in the step in which it comes to another one, with the words that are in it by then', async () => {
+test('a row moves to another page in one step, but not if it has changed since the client read it', async () => {
   const { send, page, list } = await someone()
   const here = page('tasks')
   const newPage = async () =>
@@ -840,7 +843,7 @@ test('a row leaves its page in the step in which it comes to another one, with t
   expect(await list('/api/tasks/', there)).toMatchObject([{ id: moved.id, notes: 'Words' }])
   expect(await list('/api/tasks/', here)).toEqual(others)
 
-  // Another window does not know it yet, and moves it, too; then it deletes the row here, and undoes that.
+  // Another window does not know about the move. It also moves the row, then deletes it here and undoes that.
   await send('PATCH', `/api/tasks/${moved.id}/`, { notes: 'More words' })
   expect((await move(row, there)).body).toMatchObject({ id: moved.id, notes: 'More words' })
   expect((await move(row, elsewhere)).status).toBe(412)
@@ -850,7 +853,7 @@ test('a row leaves its page in the step in which it comes to another one, with t
   expect(await list('/api/tasks/', there)).toHaveLength(1)
 })
 
-test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {
+test('a repeating task keeps the link to its next repetition if one of them moves to another page', async () => {
   const { send, page, list } = await someone()
   const copyPage = async (entries: boolean) =>
     (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
@@ -880,7 +883,7 @@ test('a repeating task knows its next one on another page, too, whichever of the
   expect(await list('/api/tasks/', other)).toHaveLength(2)
 })
 
-test('a copied page has its own rows, without links to the original’s events', async () => {
+test('a copied page has its own rows, and its events do not link to tasks', async () => {
   const { send, page, list } = await someone()
   for (const { name, path } of rowTypes) {
     const copy = await send<{ id: string; copied: unknown }>('POST', `/api/pages/${page(name)}/copy/`, {
@@ -897,7 +900,7 @@ test('a copied page has its own rows, without links to the original’s events',
   }
 })
 
-test('a deleted row that is asked for again comes back as it was, and undoing its deletion makes it no second one', async () => {
+test('sending a deleted row again restores it, and undoing its deletion does not duplicate it', async () => {
   const { send, page, list } = await someone()
   const [path, budget] = ['/api/budget/transactions/', page('budget')]
   const before = await list(path, budget)
@@ -916,7 +919,7 @@ test('a deleted row that is asked for again comes back as it was, and undoing it
   expect(await list(path, budget)).toEqual(before)
 })
 
-test('the expenses of a copied trip are not those that a budget page shows', async () => {
+test('the expenses of a copied trip do not link to transactions on a budget page', async () => {
   const { send, page, list } = await someone()
   const [trip] = (await list('/api/trips/', page('trips'))) as [Row]
   const expense = { id: 'e1', name: 'Flights', transaction_id: 'b-1', budget_page_id: page('budget') }

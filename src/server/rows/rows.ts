@@ -5,7 +5,10 @@ import type { NewRow, Row, RowType } from './type.ts'
 
 export type Sent = Record<string, unknown>
 
-/** A sent row with everything that a stored one has, and what it brings along. */
+/**
+ * Completes a row from a request with defaults and server fields. Rows from an imported file have some server fields
+ * already.
+ */
 export function newRow(type: RowType, sent: Sent, now: string, brought: Sent = {}): NewRow {
   const row = { ...complete(type, sent), created_at: createdAt(sent) ?? now }
   return { ...row, ...type.serverFields?.({ ...brought, ...row }, now) }
@@ -13,7 +16,7 @@ export function newRow(type: RowType, sent: Sent, now: string, brought: Sent = {
 
 export const createdAt = (sent: Sent) => (sent.created_at as string | undefined) || undefined
 
-/** Every field that the interface writes, with what it holds when nothing was sent. */
+/** Returns all fields that the client can write, with defaults for those that were not sent. */
 export function complete({ fields }: RowType, sent: Sent) {
   const row: Sent & { is_sample: boolean } = { is_sample: sent.is_sample === true }
   for (const [key, { absent }] of Object.entries(fields))
@@ -21,14 +24,14 @@ export function complete({ fields }: RowType, sent: Sent) {
   return row
 }
 
-/** What the interface wrote, to compare rows by. */
+/** Returns the fields that the client can write as one text, to compare rows. */
 export function content({ fields }: RowType, row: Sent): string {
   return JSON.stringify(Object.keys(fields).map((key) => row[key]))
 }
 
 export const titleOf = (row: Sent) => JSON.stringify(row.title ?? row.name)
 
-/** A row as it stands after a change, with the server's own fields following it. */
+/** Returns a row after a change, with its server fields updated. */
 export function changedRow(
   type: RowType,
   before: StoredRow,
@@ -40,7 +43,7 @@ export function changedRow(
   return { ...after, ...type.derive?.(after, before.row, now, doneAt) }
 }
 
-/** What only the server writes, as far as a row has it. */
+/** Returns those fields of a row that only the server writes. */
 export function pickServerFields({ serverFields }: RowType, row: NewRow): Sent {
   const names = Object.keys(serverFields?.(row, '') ?? {}).filter((name) => name in row)
   return Object.fromEntries(names.map((name) => [name, row[name]]))
@@ -55,10 +58,13 @@ interface Leaving {
 }
 
 /**
- * Adds a new row. Moving a row to another page creates it there and deletes it here. The fields that only the server
- * writes are copied, or a task would lose its logged time and its next repetition. `from` says which row it is; without
- * that it is found by what it says, which a copied page has twice. A deleted row of this very page comes back instead,
- * as it was: undoing its deletion must not make it two. Nor may two windows that move it here at once.
+ * Adds a new row and returns its id. When a row moves to another page, the client creates it there and deletes the old
+ * one. The fields that only the server writes are then copied, or a task would lose its logged time and its next
+ * repetition. `from` is the id of the old row. Without it, the old row is found by its content, which is ambiguous if
+ * its page was copied.
+ *
+ * No row is created twice. If `from` was deleted from this very page, that row is restored as it was. If another window
+ * has already moved the row here, the id of that one is returned.
  */
 export function addRow(
   type: RowType,
@@ -84,8 +90,8 @@ export function addRow(
 }
 
 /**
- * The same for a row that leaves its page in this very step: nobody can write into it between its coming there and its
- * going here. `base`: the state that the new one was made from.
+ * Like `addRow`, but also deletes the old row in the same transaction, so that no change to it can get lost in between.
+ * `base` is the fingerprint of the row that the new one was made from.
  */
 export function moveRow(
   type: RowType,
@@ -96,7 +102,7 @@ export function moveRow(
   const left = rows.find(type, accountId, from)
   if (!left) {
     const there = rows.findMoved(type, accountId, from)
-    // Another window has moved it there.
+    // Another window has already moved it there.
     if (there?.deleted_at === null && there.page_id === pageId) return there.id
     throw conflict()
   }
@@ -109,7 +115,7 @@ export function moveRow(
 function twinOf(type: RowType, rows: RowStore, accountId: string, pageId: string, row: NewRow) {
   const twins = rows.twins(type, accountId, pageId, row.created_at)
   const same = content(type, row)
-  // Where another window has changed it since, its title tells.
+  // If another window has changed the content since, the title has to match.
   return (
     twins.find((twin) => content(type, twin.row) === same) ??
     twins.find((twin) => titleOf(twin.row) === titleOf(row))

@@ -10,7 +10,7 @@ const complete = (type: RowType, sample: SampleRow) => ({
   ...pickServerFields(type, sample),
 })
 
-/** The example rows of one type. They belong to no page, so they name no other rows. */
+/** Returns the example rows of a type. They have no links to other rows, since they are not on a page yet. */
 export function examples(type: RowType, today: string): Row[] {
   return type.samples(today, noLinks).map((sample) => ({ ...complete(type, sample), id: sample.id }))
 }
@@ -20,7 +20,7 @@ interface SeededPage {
   typeId: string
 }
 
-/** Fills new pages with the example rows of their type; rows that name others find them on these pages. */
+/** Fills new pages with the example rows of their types. Links between these rows stay within these pages. */
 export function seedRows(db: Database, accountId: string, pages: readonly SeededPage[], today: string) {
   const rows = createRowStore(db)
   const nameOf = db

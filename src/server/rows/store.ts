@@ -13,7 +13,7 @@ export interface StoredRow {
   done_at: string | null
   deleted_at: number | null
   moved_to: string | null
-  /** What the tick of a task did to its goal, as JSON. */
+  /** What finishing the task has changed in its goal, as JSON. */
   advance: string | null
   row: Row
 }
@@ -31,7 +31,9 @@ function linksOf(type: RowType, row: Row) {
 
 const doneAt = (row: Row) => link(row.completed_at)
 
-/** The table of all rows. Every method works within the caller's transaction. */
+/**
+ * Reads and writes the table with the rows of all page types. Methods that write run inside the caller's transaction.
+ */
 export function createRowStore(db: Database) {
   const parsed = (found: unknown) => {
     const stored = found as Omit<StoredRow, 'row'>
@@ -82,7 +84,7 @@ export function createRowStore(db: Database) {
 
   const replies = new Map<string, ReturnType<typeof readers>>()
 
-  /** Replies are put together by the database as bytes: nothing of them is parsed or written again here. */
+  /** SQLite builds the JSON of responses as bytes, so that it need not be parsed and serialized here. */
   function readers({ reply = 'r.body' }: RowType) {
     return {
       one: db
@@ -104,32 +106,35 @@ export function createRowStore(db: Database) {
     return known
   }
 
-  /** With `deleted` also a row that undo may bring back. */
+  /** With `deleted`, also finds deleted rows that undo can restore. */
   function findRow(type: RowType, accountId: string, id: unknown, { deleted = false } = {}) {
     const found = link(id) && find.get(id, accountId, type.name, Number(deleted))
     return found ? parsed(found) : undefined
   }
 
-  /** The same, or what the row is now on the page that it moved to. */
+  /** Finds a row, even if it is deleted. If it was moved to another page, returns the row there. */
   function findMoved(type: RowType, accountId: string, id: unknown): StoredRow | undefined {
     const row = findRow(type, accountId, id, { deleted: true })
     return row?.deleted_at && row.moved_to ? findMoved(type, accountId, row.moved_to) : row
   }
 
   return {
-    /** Nothing when the row is deleted. */
+    /** Returns undefined if the row is deleted. */
     reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer | undefined,
     listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
 
     find: findRow,
     findMoved,
 
-    /** All rows of a page in their order, then deleted ones that were made at the given moments, the latest first. */
+    /**
+     * Returns all rows of a page in their order, then its deleted rows that were created at one of the given times, the
+     * last deleted first.
+     */
     ofPage: (type: RowType, pageId: string, deleted: readonly unknown[] = []): StoredRow[] =>
       ofPage.all(pageId, type.name, JSON.stringify(deleted)).map(parsed),
     byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
       byEvent.all(eventId, accountId, type.name).map(parsed),
-    /** Rows of other pages that were made at the same moment. */
+    /** Returns the rows of other pages that were created at the same time. */
     twins: (type: RowType, accountId: string, pageId: string, createdAt: string): StoredRow[] =>
       twins.all(accountId, createdAt, type.name, pageId).map(parsed),
 
@@ -150,7 +155,7 @@ export function createRowStore(db: Database) {
       return id
     },
 
-    /** With `keepLinks` the row is still found by what it named before. */
+    /** With `keepLinks`, the row can still be found by its previous links. */
     save(type: RowType, before: StoredRow, row: Row, { keepLinks = false } = {}) {
       const body = JSON.stringify(row)
       if (body === before.body) return
@@ -160,18 +165,21 @@ export function createRowStore(db: Database) {
       if (linksOf(type, before.row).some((id, at) => id !== links[at])) relink.run(...links, row.id)
     },
 
-    /** Puts a row at its place in the list, deleted ones too. */
+    /** Moves a row to a position in its list. Restores it if it was deleted. */
     place(row: StoredRow, position: number) {
       if (row.position !== position || row.deleted_at !== null) place.run(position, row.id)
     },
     remove: (id: string, now: number) => drop.run(now, id),
     purge: (now: number) => purge.run(now - UNDO_TIME),
-    /** A switch among the settings that a page has for its rows; one that was never touched is on. */
+    /** Whether a switch in the page's settings for these rows is on, which is the default. */
     isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),
     setAdvance: (id: string, advance: object | null) =>
       setAdvance.run(advance && JSON.stringify(advance), id),
-    /** A row takes the place of the one that it was copied from, also among the tasks that repeat each other. */
+    /**
+     * For a row that moves to another page: the new row takes over its links, and links from other tasks lead to the
+     * new row.
+     */
     follow(from: StoredRow, id: string) {
       setMoved.run(id, from.id)
       keepEvent.run(from.id, id)

@@ -7,12 +7,12 @@ export interface NewRow extends Record<string, unknown> {
   is_sample: boolean
 }
 
-/** A row as the interface reads it, apart from what is worked out at every read. */
+/** A row in the form that the client expects, without the fields that are computed for each response. */
 export interface Row extends NewRow {
   id: string
 }
 
-/** What a row names, in columns of its own, so that the row is found by it. */
+/** The ids that a row links to. They are also stored in columns, so that the row can be found by them. */
 export interface Links {
   goal?: unknown
   event?: unknown
@@ -21,45 +21,44 @@ export interface Links {
 
 export interface Change {
   rows: RowStore
-  /** As it was. */
   before: StoredRow
   after: Row
   now: number
   today: string
 }
 
-/** How an edit of some time ago is made on the rows as they are now. */
+/** Whether a change comes from undo or redo. */
 export type Turn = 'undo' | 'redo'
 
-/** Everything that is particular about one row type. */
+/** Describes everything in which a row type differs from the others. */
 export interface RowType {
-  /** The page type that keeps these rows. */
+  /** The id of the page type that has these rows. */
   name: string
-  /** "/api/tasks/" */
+  /** For example "/api/tasks/". */
   path: string
-  /** Names the list in the body of a bulk replace. */
+  /** The name of the list in the body of a bulk replace. */
   list: string
-  /** What new pages are filled with. */
+  /** Returns the example rows for new pages. */
   samples: (today: string, links: SampleLinks) => SampleRow[]
-  /** What the interface may write, in the order of the replies. */
+  /** The fields that the client can write, in the order in which responses have them. */
   fields: Readonly<Record<string, Field>>
-  /** The server's own fields of a new row. */
+  /** Returns the fields of a new row that only the server writes. */
   serverFields?: (row: NewRow, now: string) => Record<string, unknown>
-  /** Those of them that a new row may bring along from a file. */
+  /** The server fields that a new row can get from an imported file. */
   imported?: Readonly<Record<string, Field>>
-  /** The server's own fields that follow a change. `doneAt` is when the row was last done. */
+  /** Returns the server fields that an update changes. `doneAt` is the time at which the row was last done. */
   derive?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
-  /** What replies show, where that is more than the stored body: SQL that gives the row `r` as JSON. */
+  /** SQL for the JSON of the row `r` in responses, if that is more than the stored body. */
   reply?: string
   links?: (row: Row) => Links
-  /** What else happens when one row was changed. */
+  /** Runs after the client has changed a single row. */
   afterUpdate?: (change: Change) => void
-  /** What else happens to a row that undo or redo has changed. */
+  /** Runs after undo or redo has changed a row. */
   afterUndo?: (change: Change, turn: Turn) => void
-  /** What else happens when one row was deleted. */
+  /** Runs after a row was deleted. */
   afterDelete?: (row: StoredRow, rows: RowStore) => void
-  /** What else happens when a row was written, also by undo or a file, which may have brought it back. */
+  /** Runs after an existing row was saved, also by undo or an import, which may have restored it. */
   afterSave?: (before: StoredRow, after: Row, rows: RowStore) => void
-  /** What is left of a row on a copy of its page. */
+  /** Returns the fields that are different in a copy of the page. */
   copied?: (row: Row) => Partial<Row>
 }

@@ -44,15 +44,15 @@ function refuses(words: RegExp) {
 
 test.each<[name: string, words: RegExp, spoil: () => void]>([
   ['damaged', /is damaged/, () => writeFileSync(file, 'no database')],
-  ['without its last bytes', /is damaged/, cut],
-  ['a folder', /there is a folder/, () => mkdirSync(file)],
-  ['of a newer version', /Update Nuvra/, () => openDatabase(file, newer).close()],
-])('says what can be done with a file that is %s', (_, words, spoil) => {
+  ['cut off at its end', /is damaged/, cut],
+  ['a folder instead', /there is a folder/, () => mkdirSync(file)],
+  ['from a newer version', /Update Nuvra/, () => openDatabase(file, newer).close()],
+])('says what to do about a file that is %s', (_, words, spoil) => {
   spoil()
   refuses(words)
 })
 
-test('takes what was deleted out of older files, as soon as that is possible', () => {
+test('erases deleted data from older files, as soon as that is possible', () => {
   const db = new Sqlite(file)
   db.function('f', { deterministic: true }, (value: unknown) => value)
   db.exec(
@@ -72,7 +72,7 @@ test('takes what was deleted out of older files, as soon as that is possible', (
   expect(words()).toContain('no secret')
 })
 
-test('writes the file anew soon after a deletion, and once an hour for all that follow', () => {
+test('rewrites the file soon after a deletion, and then at most once an hour', () => {
   vi.useFakeTimers()
   const db = openDatabase(file, [])
   const eraseSoon = createEraser(db)
@@ -95,7 +95,7 @@ test('writes the file anew soon after a deletion, and once an hour for all that 
   vi.useRealTimers()
 })
 
-test('finds older notes by their event, and has them name none that is gone', () => {
+test('finds older notes by their event, and removes their links to deleted events', () => {
   const older = openDatabase(
     file,
     migrations.filter(({ name }) => name !== 'notes by their event'),
@@ -125,8 +125,8 @@ test('finds older notes by their event, and has them name none that is gone', ()
   db.close()
 })
 
-// Root may do everything.
-test.skipIf(process.getuid?.() === 0)('says what can be done where rights are missing', () => {
+// Root can access files without permissions.
+test.skipIf(process.getuid?.() === 0)('says what to do if permissions are missing', () => {
   writeFileSync(file, '', { mode: 0o400 })
   refuses(/may not read and write/)
   chmodSync(file, 0o600)

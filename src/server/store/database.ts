@@ -7,7 +7,7 @@ import { migrate, type Migration } from './migrate.ts'
 
 export type Database = Sqlite.Database
 
-/** Opens the one file that holds everything (or ':memory:') and brings its tables up to date. */
+/** Opens the database, a file or ':memory:', and brings its tables up to date. Throws a `DataFault` if that fails. */
 export function openDatabase(file: string, migrations: readonly Migration[]): Database {
   let db: Database | undefined
   try {
@@ -15,7 +15,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     db = new Sqlite(file)
     db.pragma('journal_mode = WAL')
     if (isCut(db)) throw new Sqlite.SqliteError('its last bytes are missing', 'SQLITE_IOERR_SHORT_READ')
-    // No commit waits for the disk; `keepOnDisk` sees to that afterwards.
+    // Commits do not wait for the disk; `keepOnDisk` writes them to it afterwards.
     db.pragma('synchronous = NORMAL')
     db.pragma('foreign_keys = ON')
     db.pragma('busy_timeout = 5000')
@@ -30,15 +30,19 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
   }
 }
 
-/** Makes the file for its user alone, or finds out whether it can be read and written: the database tries less. */
+/**
+ * Creates the file for the current user only. Throws if an existing one cannot be read and written, where SQLite alone
+ * would open it for reading.
+ */
 function prepare(file: string) {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   closeSync(openSync(file, 'a+', 0o600))
 }
 
 /**
- * The next write would make a file that lacks its last bytes whole with empty ones, and nobody would learn of the damage.
- * Where there is a log, a full disk may have stopped it from getting there, and it still does.
+ * Whether the end of the file is missing. The next write would fill it with empty bytes and hide the damage. If there
+ * is a log, the missing part may still be in it: a full disk can stop SQLite from copying it into the file, which it
+ * does later.
  */
 function isCut(db: Database) {
   if (db.memory || statSync(`${db.name}-wal`, { throwIfNoEntry: false })?.size) return false

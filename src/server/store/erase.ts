@@ -1,17 +1,20 @@
 import type { Database } from './database.ts'
 
-/** What the file's `user_version` says once nothing deleted is left in it; older versions of Nuvra never set it. */
+/** The file's `user_version` when it contains no deleted data. Older versions of Nuvra never set it. */
 const CLEAN = 1
 
 const SOON = 1_000
 const REST = 60 * 60_000
 
-/** Part of a deletion that must leave no trace: if what follows it fails, the next start does it. */
+/**
+ * Marks the file as containing deleted data, in the same transaction as the deletion. If the file is not rewritten
+ * afterwards, the next start does it.
+ */
 export const noteTraces = (db: Database) => db.pragma('user_version = 0')
 
 /**
- * Takes deleted words out of the file and its log. Overwriting them as they are deleted leaves some behind, from when
- * the database moved its rows about: only a file that is written anew has none.
+ * Removes deleted data from the file and its log. SQLite overwrites data when it is deleted, but older copies stay
+ * where it has moved rows around. Only rewriting the whole file removes them.
  */
 export function eraseTraces(db: Database, anew = true) {
   if (db.memory) return
@@ -22,13 +25,13 @@ export function eraseTraces(db: Database, anew = true) {
     }
     db.pragma('wal_checkpoint(TRUNCATE)')
   } catch {
-    // It takes as much room again as the data, which is of use without it, too.
+    // Rewriting takes as much free space as the data itself. Without it, the database still works.
   }
 }
 
 /**
- * Call the result after each such deletion. Nobody is served while the file is written anew, so it then rests for an
- * hour, however many there are.
+ * Returns a function to call after each such deletion. The server cannot respond while the file is rewritten, so that
+ * happens at most once an hour.
  */
 export function createEraser(db: Database): () => void {
   let isResting = false

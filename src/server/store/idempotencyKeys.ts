@@ -1,10 +1,10 @@
 import type { Database } from './database.ts'
 
-/** For as long as a window may try again what it could not send. */
+/** How long keys are stored: as long as a window may retry a request. */
 const KEPT = 30 * 24 * 60 * 60 * 1000
 
 /**
- * The idempotency keys of past requests, each with the row that it wrote. A request whose answer was lost can be sent
+ * The idempotency keys of past requests, each with the row that it wrote. A request whose response was lost can be sent
  * again.
  */
 export function createIdempotencyKeys(db: Database) {

@@ -4,8 +4,8 @@ import type { Database } from './database.ts'
 const SOON = 1_000
 
 /**
- * A commit is in the operating system's hands at once and survives the death of this process. Call the result after
- * each, and a second later it also survives a dead battery, without anybody having waited for the disk.
+ * Returns a function to call after each commit. A commit survives a crash of this process at once, but a power failure
+ * only when the log has been written to the disk. This happens a second later, so that no request waits for it.
  */
 export function keepOnDisk(db: Database): () => void {
   if (db.memory) return () => undefined
@@ -17,7 +17,7 @@ export function keepOnDisk(db: Database): () => void {
       const log = await open(`${db.name}-wal`)
       await log.datasync().finally(() => log.close())
     } catch {
-      // The database was closed in the meantime, which writes everything out and removes the log.
+      // The database was closed in the meantime, which writes everything to the disk and removes the log.
     }
   }
 

@@ -2,12 +2,12 @@ import { NewerData } from '../DataFault.ts'
 import type { Database } from './database.ts'
 
 export interface Migration {
-  /** Never changes once released: it is how a database remembers what it has seen. */
+  /** Must not change after a release: databases store the names of the migrations that they have run. */
   name: string
   sql: string
 }
 
-/** Runs what this database has not seen yet, in order, each step whole or not at all. */
+/** Runs all migrations that the database has not run yet, in order, each in its own transaction. */
 export function migrate(db: Database, migrations: readonly Migration[]) {
   db.exec('CREATE TABLE IF NOT EXISTS migrations (name TEXT PRIMARY KEY) STRICT')
   const seen = new Set(db.prepare('SELECT name FROM migrations').pluck().all() as string[])

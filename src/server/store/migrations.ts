@@ -1,7 +1,9 @@
 import { rowMigrations } from '../rows/migrations.ts'
 import type { Migration } from './migrate.ts'
 
-/** Every step since the first release, in order. Add at the end; never change one that has been released. */
+/**
+ * All migrations since the first release, in order. Add new ones at the end, and never change one that was released.
+ */
 export const migrations: readonly Migration[] = [
   {
     name: 'accounts',

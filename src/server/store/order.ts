@@ -1,12 +1,12 @@
 import type { Database } from './database.ts'
 
-/** The named ids first, in their order, then the rest as it was. Ids that name nothing are skipped. */
+/** Returns the ids in `wanted`, in their order, then all others as before. Unknown ids are ignored. */
 function reordered(current: readonly string[], wanted: readonly string[]): string[] {
   const known = new Set(current)
   return [...new Set([...wanted.filter((id) => known.has(id)), ...current])]
 }
 
-/** Keeps an order in a table's `position`; `owner` is the column whose value names the list. */
+/** Manages the column `position` of a table. Rows with the same value in the column `owner` form one list. */
 export function createOrder(db: Database, table: 'spaces' | 'pages', owner: 'account_id' | 'space_id') {
   const list = db.prepare(`SELECT id FROM ${table} WHERE ${owner} = ? ORDER BY position`).pluck()
   const last = db.prepare(`SELECT coalesce(max(position), -1) FROM ${table} WHERE ${owner} = ?`).pluck()

@@ -9,31 +9,36 @@ import { greet, isSame } from './proof.ts'
 import { STRANGER_PAGE } from './strangerPage.ts'
 
 export interface PageServerOptions {
-  /** Makes the cookie and the key, so that a browser stays known from start to start. */
+  /** The cookie and the key are derived from it, so that a browser keeps its access after a restart. */
   secret: Buffer
-  /** Finds the port that this user's browser knows already; `open` answers whether it could be taken. */
+  /**
+   * Opens the same port as at earlier starts, if possible. `open` resolves to false when another program has the port.
+   */
   openPort: (open: (port: number) => Promise<boolean>) => Promise<number>
-  /** Requests wait for it. */
+  /** Requests wait for this promise. */
   ready: Promise<void>
-  /** `address` is the bridge's. An invited page gets the key to it. */
+  /**
+   * Reads a file of the interface. `address` is that of the WebSocket, and `key` its key, which only an invited browser
+   * gets.
+   */
   read: (path: string, address: string, key?: string) => Promise<PageFile | null>
-  /** The server's address, which a page has to know as well. */
+  /** Returns the address of the REST API. Tabs that still have an old one are refused. */
   apiBase: () => string
   onPage: (socket: WebSocket) => void
 }
 
 interface PageServer {
-  /** An address that lets one browser in, once. */
+  /** Returns an address that gives one browser access, once. */
   invite: () => string
   close: () => Promise<void>
 }
 
 const SOCKET_PATH = '/nuvra-bridge'
-/** How many invitations may wait for their use. */
+/** How many unused invitations are valid at the same time. */
 const MAX_KEYS = 20
 const YEAR = 365 * 24 * 60 * 60
 
-/** Serves the interface on this machine to whoever has been invited, and to nobody else's pages. */
+/** Serves the interface on this machine, but only to browsers that have been invited, and not to other websites. */
 export async function servePages(options: PageServerOptions): Promise<PageServer> {
   const server = createServer()
   const port = await options.openPort((candidate) => listen(server, candidate))
@@ -41,8 +46,9 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
   const origin = `http://${host}`
   const address = `ws://${host}${SOCKET_PATH}`
   const derive = (text: string) => createHmac('sha256', options.secret).update(text).digest('base64url')
-  // Cookies know no ports. Another Nuvra on this machine must not take over this one's, and since every program here may
-  // get it from the browser, it opens no more than the interface's files.
+  // Browsers send a cookie to all ports of a host, so its name includes the port: two instances of Nuvra must not
+  // replace each other's cookie. Other programs on this machine may receive it as well, so it only gives access to the
+  // files of the interface.
   const cookie = `nuvra-${port}=${derive(host)}`
   const pageKey = derive(`key ${host}`)
   const keys = new Set<unknown>()
@@ -68,7 +74,8 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     const { key, back } = request.query as Record<string, unknown>
     const invited = keys.has(key)
     if (invited && back === undefined) {
-      // Only a browser that keeps cookies comes back with it for the page.
+      // The invitation stays valid until the browser has followed this redirect with the cookie. A browser that does
+      // not keep cookies cannot use it up.
       return reply
         .header('set-cookie', `${cookie}; Path=/; Max-Age=${YEAR}; HttpOnly; SameSite=Strict`)
         .redirect(`/?key=${String(key)}&back`, 303)
@@ -82,7 +89,7 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
 
   app.get(SOCKET_PATH, { websocket: true }, (socket, { query }) => {
     const { number } = query as { number?: unknown }
-    // A tab from before there was a key would show the greeting as a notice, again and again.
+    // A tab from an older version sends no number. It would show the greeting as a notification, again and again.
     if (number === undefined) {
       socket.close()
       return
@@ -95,7 +102,7 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     const invited = keys.delete((request.query as { key?: unknown }).key)
     const file = await options.read(request.url, address, invited ? pageKey : undefined)
     if (!file) return reply.code(404).send('There is no such page.')
-    // Names in this folder change with their content.
+    // The names of these files change with their content.
     const lasting = 'file' in file && request.url.startsWith('/assets/')
     const caching = lasting ? `private, max-age=${YEAR}, immutable` : invited ? 'no-store' : 'no-cache'
     reply.header('cache-control', caching)

@@ -10,7 +10,7 @@ type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
 
 const SCRIPT_PATH = '/nuvra-bridge.js'
 
-/** Shows the interface in any browser on this machine; who opens the printed address gets in. */
+/** Shows the interface in a browser on this machine. The address that Nuvra prints gives access. */
 export async function startBrowserShell(handlers: ShellHandlers, options: BrowserOptions): Promise<Shell> {
   const pages = createPages(handlers)
   const { apiBase } = handlers.page

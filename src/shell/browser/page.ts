@@ -2,7 +2,7 @@ import type { EventName, Operation } from '../../bridge/contract.ts'
 import type { createBridge as CreateBridge } from '../../bridge/object.ts'
 import type { createProver as CreateProver } from './proof.ts'
 
-/** What travels over the WebSocket, from the page and to it. */
+/** The messages that the web page sends to the host over the WebSocket, and those that it receives. */
 export type FromPage =
   | { kind: 'call'; id: number; operation: Operation; args: unknown[] }
   | { kind: 'shown'; id: number; shown: boolean }
@@ -20,7 +20,7 @@ interface Store {
   setItem(name: string, text: string): void
 }
 
-/** The few things of a browser that the script below uses; Node.js programs are checked without them. */
+/** The browser APIs that the script below uses. This code is type-checked for Node.js, which does not have them. */
 interface Browser {
   open(address: string, target: string): { opener: unknown } | null
   focus(): void
@@ -39,9 +39,11 @@ interface Browser {
 }
 
 /**
- * Puts the object `nuvra` into a page in the browser. The host may be started anew while the page is open: requests
- * wait for it and are sent again. Meanwhile its port may be another program's, which gets to see nothing of them. Sent
- * as text, so it uses nothing from outside itself.
+ * Creates the object `nuvra` in a browser tab. The host may restart while the tab is open: requests then wait and are
+ * sent again. Until then, another program may have the host's port, so nothing is sent before the host has proved who
+ * it is.
+ *
+ * The browser gets the source text of this function, so it must not use anything from outside itself.
  */
 export function connectPage(
   createBridge: typeof CreateBridge,
@@ -50,7 +52,7 @@ export function connectPage(
   apiBase: string,
   platform: string,
 ): void {
-  /** After so long a time without the host the user is to hear of it. */
+  /** How long `reach` waits for the host before it rejects. */
   const patience = 10_000
   const page = globalThis as unknown as Browser & Omit<typeof globalThis, keyof Browser>
   const waiting = new Map<
@@ -58,7 +60,7 @@ export function connectPage(
     { text: string; resolve: (value: unknown) => void; reject: (e: Error) => void }
   >()
   const listeners = new Map<string, Set<(payload: unknown) => void>>()
-  /** Stands for the host: the other side of it has shown that it is. */
+  /** The connection to the host, set once the host has proved who it is. */
   let socket: WebSocket | undefined
   let arrivals: (() => void)[] = []
   let leftAt = performance.now()
@@ -69,7 +71,9 @@ export function connectPage(
     if (socket?.readyState === 1) socket.send(JSON.stringify(message))
   }
 
-  /** Browsers let a page ask only in answer to a click, and a reminder's moment is too late to ask. */
+  /**
+   * Browsers only let a web page ask for this permission after a click. When a reminder is due, it is too late to ask.
+   */
   function askForNotices() {
     if (asked || page.Notification?.permission !== 'default') return
     asked = true
@@ -108,7 +112,7 @@ export function connectPage(
         }
       }
     } else if (message.kind === 'open') {
-      // Asked for "noopener", it would not say whether the browser has kept the tab from opening.
+      // With "noopener", `open` would return null even if the browser has not blocked the tab.
       const tab = page.open(message.address, '_blank')
       if (tab) tab.opener = null
       else send({ kind: 'blocked' })
@@ -117,7 +121,10 @@ export function connectPage(
     }
   }
 
-  /** It came with the invitation. It lasts as long as the tab where the lasting store is full, or the page without any. */
+  /**
+   * Returns the key from the invitation, or the stored one. If local storage is full, the key is lost when the tab
+   * closes, and if session storage is full as well, when the tab reloads.
+   */
   function findKey() {
     const [, invited] = page.document.currentScript.src.split('#')
     if (invited) page.history.replaceState(null, '', `/${page.location.hash}`)
@@ -127,25 +134,26 @@ export function connectPage(
         if (invited) page[store].setItem('nuvra-key', invited)
         key ??= page[store].getItem('nuvra-key')
       } catch {
-        // The other one may still take it.
+        // The other storage may still work.
       }
     }
     return key
   }
 
-  /** `isDirect` says that the host had its port before this began. */
+  /** `isDirect` means that the host already had its port before this connection was opened. */
   function connect(prove: ReturnType<typeof CreateProver>, isDirect: boolean) {
     const number = crypto.randomUUID()
     const fresh = new WebSocket(`${address}?number=${number}`)
     fresh.onmessage = async (event) => {
       const proof = await prove(String(event.data), number).catch(() => null)
-      // It may have ended in the meantime.
+      // The connection may have closed in the meantime.
       if (!proof || fresh.readyState !== 1) {
         fresh.close()
         return
       }
       if (!isDirect) {
-        // Who had the port before may be passing on what the host says. The next connection goes to the host itself.
+        // Another program may have had the port until now and may be relaying what the host sends. By now the host has
+        // the port, so a new connection reaches the host itself.
         fresh.onclose = null
         fresh.close()
         connect(prove, true)
@@ -164,7 +172,7 @@ export function connectPage(
     }
   }
 
-  /** Waits for the host without WebSockets: the more of them fail, the longer browsers delay the next one. */
+  /** Waits for the host with `fetch`: after failed WebSockets, browsers delay the next ones more and more. */
   function find(prove: ReturnType<typeof CreateProver>) {
     fetch(address.replace('ws', 'http'), { credentials: 'omit' }).then(
       () => connect(prove, false),
@@ -173,7 +181,7 @@ export function connectPage(
   }
   const key = findKey()
   if (key) connect(createProver(key, `${address} ${apiBase}`), true)
-  // The host says there what to do.
+  // This address tells the user how to get access.
   else page.location.replace('/?key=')
 
   Object.defineProperty(page, 'nuvra', {

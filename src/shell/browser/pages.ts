@@ -2,7 +2,7 @@ import type { WebSocket } from '@fastify/websocket'
 import type { Shell, ShellHandlers } from '../port.ts'
 import type { FromPage, ToPage } from './page.ts'
 
-/** A page that reloads is away for a moment only. */
+/** How long to wait after the last tab has closed, since it may only be reloading. */
 const GONE_MS = 5_000
 const NOTICE_MS = 60_000
 
@@ -10,13 +10,13 @@ interface Pages {
   add: (socket: WebSocket) => void
   any: () => boolean
   tellAll: (message: ToPage) => void
-  /** This and the next go to the page that the user turned to last. */
+  /** Opens the address from the tab that was used last. `notify` uses the same tab. */
   openAddress: Shell['openAddress']
   notify: Shell['notify']
   end: () => void
 }
 
-/** The open tabs, the one used last at the end. */
+/** Manages the connections to the open tabs. The tab that was used last is at the end of the list. */
 export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>): Pages {
   let sockets: WebSocket[] = []
   let leaving: NodeJS.Timeout | undefined
@@ -80,7 +80,7 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
       const id = ++lastNotice
       tell(socket, { kind: 'notify', id, title, body })
       return new Promise((resolve) => {
-        // The browser may first ask the user, who may never answer.
+        // The browser may have to ask the user for permission first, and the user may never answer.
         const late = setTimeout(() => resolve(false), NOTICE_MS)
         notices.set(id, {
           onClick,

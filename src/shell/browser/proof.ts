@@ -1,16 +1,16 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { WebSocket } from '@fastify/websocket'
 
-/** What a host says first: its own fresh number, and that it knows the key. */
+/** The first message of the host: its random number, and the proof that it knows the key. */
 interface Greeting {
   number: string
   proof: number[]
 }
 
 /**
- * Lets in who knows the key. Neither side sends it: each proves it over the fresh numbers of both and the addresses of
- * bridge and server, so that nobody between them can pass a proof on to another address, and no tab goes on with the
- * address that the server had before. Nothing else is read before.
+ * Accepts the connection only if the web page knows the key. Neither side sends the key itself. Each signs the random
+ * numbers of both sides and the addresses of the WebSocket and the REST API. This way a proof cannot be reused at
+ * another address, and a tab with an old server address is refused. No other message is handled before.
  */
 export function greet(
   socket: WebSocket,
@@ -25,8 +25,10 @@ export function greet(
 }
 
 /**
- * The page's side: makes its proof in answer to a greeting, and null when that does not come from the host. Sent as
- * text, so it uses nothing from outside itself.
+ * The web page's side of the proof. The returned function checks the greeting of the host and resolves to the web
+ * page's own proof, or to null if the greeting is not from the host.
+ *
+ * The browser gets the source text of this function, so it must not use anything from outside itself.
  */
 export function createProver(key: string, addresses: string) {
   const { subtle } = crypto

@@ -1,6 +1,6 @@
 import mark from '../../renderer/assets/mark.svg?raw'
 
-/** For a browser that was not let in: it is served nothing else, so the page brings all that it shows. */
+/** Shown in a browser that has no access. It cannot load any other file, so everything is inline. */
 export const STRANGER_PAGE = `<!doctype html>
 <html lang="en">
   <meta charset="utf-8" />

@@ -5,13 +5,13 @@ import { join } from 'node:path'
 
 type Availability = { ok: true } | { ok: false; reason: string }
 
-/** The libraries of the window's program, with the Debian package of each. */
+/** The libraries that the window process needs, with the Debian package of each. */
 const LIBRARIES = [
   { name: 'Gtk', version: '3.0', packageName: 'gir1.2-gtk-3.0' },
   { name: 'WebKit2', version: '4.1', packageName: 'gir1.2-webkit2-4.1' },
 ]
 
-/** Whether this machine can show the native window; the reason is one plain sentence. */
+/** Checks whether this machine can show the native window. The reason is one sentence for the user. */
 export async function nativeShellAvailable(env: NodeJS.ProcessEnv = process.env): Promise<Availability> {
   if (!(await hasDisplay(env))) return { ok: false, reason: 'There is no display to open a window on.' }
   const missing = await missingPackages(env)
@@ -26,7 +26,7 @@ async function hasDisplay(env: NodeJS.ProcessEnv) {
   const [, host = '', number] = /^(.*):(\d+)(?:\.\d+)?$/.exec(x) ?? []
   if (number === undefined) return false
   if (host !== '' && host !== 'unix') return answers({ host, port: 6000 + Number(number) })
-  // Programs may reach the screen without this file, but WebKit ends at once when it cannot take it into its sandbox.
+  // X11 also works without this file, but WebKit needs it for its sandbox, and exits without it.
   return answers({ path: `/tmp/.X11-unix/X${number}` })
 }
 
@@ -45,7 +45,7 @@ async function missingPackages(env: NodeJS.ProcessEnv) {
   return areInUsualPlaces(env) ? [] : askGjs(env)
 }
 
-/** Spares most starts the tenth of a second that asking takes. */
+/** Looks in the usual folders first. Asking GJS would delay every start by a tenth of a second. */
 function areInUsualPlaces({ PATH = '' }: NodeJS.ProcessEnv) {
   const processor = process.arch === 'arm64' ? 'aarch64' : 'x86_64'
   const folders = [`/usr/lib/${processor}-linux-gnu`, '/usr/lib64', '/usr/lib']

@@ -8,7 +8,7 @@ import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '
 import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
 import { registerApplication } from '../../main/desktopEntry.ts'
 
-describe.skipIf(noDisplay)('the native window on its desktop', () => {
+describe.skipIf(noDisplay)('the native window on a desktop', () => {
   let display: Display
   let audio: AudioServer
   let window: TestWindow
@@ -34,7 +34,9 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await display.stop()
   })
 
-  /** Runs a stand-in for a service of the desktop and hands out what it prints, line by line. */
+  /**
+   * Runs a script in place of a service of the desktop. The returned function resolves to the next line that it prints.
+   */
   const standIn = (script: string): (() => Promise<unknown>) => {
     const program = display.start(
       'gjs',
@@ -51,7 +53,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await ready()
   }
 
-  test('gets a link to the copy it belongs to, whatever the path of that', async () => {
+  test('opens a `nuvra:` link in the installed copy, even if its path has special characters', async () => {
     const program = join(home, "it's 100% $mine", 'nuvra')
     mkdirSync(dirname(program))
     writeFileSync(program, '#!/bin/sh\nprintf "%s|" "$@" >> "$HOME/opened"', { mode: 0o755 })
@@ -64,7 +66,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await eventually(() => expect(readFileSync(join(home, 'opened'), 'utf8')).toBe(`${link}|`))
   })
 
-  test('says when no program takes an address', async () => {
+  test('reports an address that no program can open', async () => {
     const failed = vi.fn()
     window.shell.openAddress('nobody-knows:this', failed)
     await eventually(() => expect(failed).toHaveBeenCalledOnce())
@@ -88,7 +90,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     expect(heard).toEqual(kinds.map((kind) => [`nuvra-audio://${kind}`, 4, true]))
   })
 
-  test('is heard without a click and while nobody sees it', async () => {
+  test('plays audio without a click, and while the window is hidden', async () => {
     window.shell.hide()
     await eventually(async () => expect(await window.page('document.hidden')).toBe(true))
     const heard = await window.page(`(async () => {
@@ -109,8 +111,8 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     window.shell.show()
   })
 
-  test('asks the user for files and for the place of a new one', async () => {
-    /** Presses keys until the dialog has taken them. */
+  test('lets the user pick files, and choose where to save a new one', async () => {
+    /** Presses the keys until the dialog closes. */
     const answer = async (title: string, ...keys: string[]) => {
       const find = ['--onlyvisible', '--name', title]
       let dialog = await display.run('xdotool', 'search', '--sync', ...find)
@@ -139,7 +141,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await eventually(() => expect(readFileSync(join(home, 'tasks.csv'), 'utf8')).toBe('a;b'))
   })
 
-  test('shows notices and tells which one was clicked', async () => {
+  test('shows notifications and reports which one was clicked', async () => {
     const clicks = [vi.fn(), vi.fn()] as const
     expect(await window.shell.notify({ title: 'Nobody shows this', body: '' })).toBe(false)
     await startService('org.freedesktop.Notifications', 'dunst')
@@ -164,7 +166,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     expect(window.shell.state().visible).toBe(true)
   })
 
-  test('has an icon with a menu in the tray for as long as the host wants one', async () => {
+  test('shows a tray icon with a menu until the host removes it', async () => {
     const icon = join(home, 'blue.png')
     await display.run(
       'ffmpeg',
@@ -219,7 +221,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     expect(await next()).toBe('gone')
   })
 
-  test('keeps secrets in the key store of the desktop', async () => {
+  test('stores secrets in the key store of the desktop', async () => {
     expect([await window.shell.writeSecret('key', 'a'), await window.shell.readSecret('key')]).toEqual([
       false,
       null,
@@ -231,7 +233,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     expect(await window.shell.readSecret('other')).toBeNull()
   })
 
-  test('tells the host when the machine wakes, not when it falls asleep', async () => {
+  test('reports when the machine wakes up, but not when it falls asleep', async () => {
     standIn(`
       const bus = Gio.bus_get_sync(Gio.BusType.SYSTEM, null)
       Gio.bus_own_name_on_connection(bus, 'org.freedesktop.login1', 0, () => {

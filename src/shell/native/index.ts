@@ -9,13 +9,13 @@ import type { HostCalls, WindowCalls } from './protocol.ts'
 export { nativeShellAvailable } from './available.ts'
 
 interface NativeOptions {
-  /** The user's data folder; the page's own storage gets a folder of its own there. */
+  /** The user's data folder. The web page's storage has its own folder there. */
   dataFolder: string
-  /** The window's program, where it does not lie beside the host's. */
+  /** The script of the window process, if it is not in its usual place. */
   script?: string
 }
 
-/** Starts the program that owns the window; the window itself comes with `open`. */
+/** Starts the window process. The window itself is created by `open`. */
 export async function startNativeShell(handlers: ShellHandlers, options: NativeOptions): Promise<Shell> {
   const clicks = new Map<number, () => void>()
   let state: WindowState = { visible: false, maximized: false, fullScreen: false }
@@ -96,7 +96,7 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     openAddress(address, failed) {
       const opener = spawn('xdg-open', [address], { stdio: 'ignore', detached: true })
       opener.on('error', () => failed?.())
-      // It may run for as long as the browser does.
+      // `xdg-open` may run for as long as the browser does.
       opener.on('exit', (code) => code !== 0 && failed?.())
       opener.unref()
     },

@@ -1,6 +1,6 @@
 /**
- * Both ends of the channel between the host and the window's program: one JSON object a line, calls by name.
- * A call with an id is answered by `{id, result}` or `{id, error}`; one without expects no answer.
+ * Both ends of the channel between the host and the window process. Each line is a JSON object that calls a function by
+ * its name. A call with an id gets the response `{id, result}` or `{id, error}`; one without an id gets none.
  */
 type Calls<T> = { [K in keyof T]: (...args: never[]) => unknown }
 
@@ -19,7 +19,7 @@ export interface Peer<Theirs extends Calls<Theirs>> {
   ): Promise<Awaited<ReturnType<Theirs[M]>>>
   tell<M extends keyof Theirs>(method: M, ...args: Parameters<Theirs[M]>): void
   receive: (line: string) => void
-  /** The other end is gone: everything still waiting fails. */
+  /** Call this when the other process has ended. All pending calls reject. */
   end: () => void
 }
 

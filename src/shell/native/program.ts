@@ -5,21 +5,21 @@ import type { Duplex, Readable } from 'node:stream'
 
 interface Program {
   write: (line: string) => void
-  /** Ends it by force; by itself it ends with `quit` or with this process. */
+  /** Ends the process by force. Normally it ends by itself, after `quit` or when this process ends. */
   kill: () => void
   ended: Promise<void>
 }
 
-/** What the libraries below print about matters that trouble nobody; errors of the program itself come from "Gjs". */
+/** Harmless output of the libraries. Errors of the window process itself begin with "Gjs". */
 const CHATTER =
   /^$|^\tUsing the fallback|^(\*\* )?\(\S+\): (?!Gjs-)\S*(WARNING|CRITICAL|Message) |^Gtk-Message|^WebKit wasn't able|^GStreamer element/
 
-/** Starts the window's program. Its channel is file descriptor 3, since WebKit writes to the standard output. */
+/** Starts the window process. Its channel is file descriptor 3, since WebKit writes to the standard output. */
 export function startProgram(script: string, receive: (line: string) => void): Program {
   const child = spawn('gjs', ['-m', script], {
     cwd: homedir(),
     stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
-    // Ctrl+C in a terminal is for the host alone, which ends this program in order.
+    // Ctrl+C in a terminal must only reach the host, which then ends this process properly.
     detached: true,
     env: { ...process.env, no_proxy: reachThisMachine(process.env['no_proxy']) },
   })
@@ -29,13 +29,13 @@ export function startProgram(script: string, receive: (line: string) => void): P
   const channel = child.stdio[3] as Duplex
   let rest = ''
   channel.setEncoding('utf8')
-  // Node's own line reader also splits at signs that JSON leaves as they are.
+  // Node's own line reader also splits at characters that JSON does not escape, such as U+2028.
   channel.on('data', (text: string) => {
     const lines = (rest + text).split('\n')
     rest = lines.pop() ?? ''
     lines.forEach(receive)
   })
-  // The program's end shows here as a reset connection; its `exit` event is what counts.
+  // The channel reports a reset connection when the process ends. The `exit` event handles that.
   channel.on('error', () => {})
   return {
     write: (line) => void channel.write(line),
@@ -44,12 +44,12 @@ export function startProgram(script: string, receive: (line: string) => void): P
   }
 }
 
-/** Picked audio files come from this machine and must not be asked of a proxy. */
+/** Picked audio files are served from this machine, which a proxy could not reach. */
 function reachThisMachine(direct: string | undefined) {
   return [direct, '127.0.0.1', 'localhost'].filter(Boolean).join(',')
 }
 
-/** WebKit ends the whole program when the system refuses it the sandbox it was told to use, so this tries one first. */
+/** Tries out a sandbox. If WebKit is told to use one and the system does not allow it, the whole process exits. */
 export function canSandbox() {
   return new Promise<boolean>((resolve) => {
     const command = ['--ro-bind', '/', '/', '--proc', '/proc', '--dev', '/dev', 'true']

@@ -1,9 +1,9 @@
 import type { EventName } from '../../bridge/contract.ts'
 import type { Tray, WindowOptions, WindowState } from '../port.ts'
 
-/** What the host asks of the program that owns the window. */
+/** What the host can call in the window process. */
 export interface WindowCalls {
-  /** Comes first: the page's process starts while the host still has other things to do. */
+  /** Called first: the web process then starts while the host is still busy. */
   prepare(options: PageOptions): void
   open(options: WindowOptions): void
   show(): void
@@ -13,7 +13,7 @@ export interface WindowCalls {
   setFullScreen(on: boolean): void
   emit(event: EventName, payload: unknown): void
   pickFiles(options: { title: string; filterName: string; extensions: readonly string[] }): Promise<string[]>
-  /** Fails when the desktop shows no notices. */
+  /** Rejects if the desktop cannot show notifications. */
   notify(id: number, title: string, body: string): Promise<void>
   setTray(tray: TrayLook | null): void
   readSecret(name: string): Promise<string | null>
@@ -21,10 +21,10 @@ export interface WindowCalls {
   quit(): void
 }
 
-/** What that program asks of the host, and what it reports. */
+/** What the window process can call in the host. */
 export interface HostCalls {
   ready(): void
-  /** A request of the page through the bridge. */
+  /** Passes on a request of the web page. */
   call(operation: string, args: unknown[]): Promise<unknown>
   readFile(path: string): Promise<FileAnswer | null>
   navigate(kind: 'navigate' | 'new-window', from: string, to: string): 'allow' | 'stop'
@@ -39,9 +39,9 @@ export interface HostCalls {
 }
 
 export interface PageOptions {
-  /** Where the page's storage lives. */
+  /** The folder for the web page's storage. */
   dataFolder: string
-  /** Whether the page's process can be locked in on this system. */
+  /** Whether this system allows a sandbox for the web process. */
   sandbox: boolean
   platform: string
   audioBase: string

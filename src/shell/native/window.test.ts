@@ -15,7 +15,7 @@ describe.skipIf(noDisplay)('the native window', () => {
 
   const mouse = (...steps: (string | number)[]) => display.run('xdotool', ...steps.map(String))
   const search = () => mouse('search', '--onlyvisible', '--class', '^nuvra$')
-  // A search fails as well when some other window goes while it looks at them.
+  // A search also fails if another window closes in the meantime.
   const findWindow = () => eventually(search)
   const place = async () => {
     const shown = await mouse('getwindowgeometry', '--shell', id)
@@ -23,7 +23,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     return [read('X'), read('Y'), read('WIDTH'), read('HEIGHT')]
   }
   const isAt = async (...expected: number[]) => expect(await place()).toEqual(expected)
-  /** Presses at a point of the window, moves by some pixels as a hand would, and lets go once that shows. */
+  /** Presses at a point of the window, moves the pointer in small steps and releases it when `shows` passes. */
   const drag = async (x: number, y: number, right: number, down: number, shows: () => unknown) => {
     await mouse('mousemove', '--window', id, x - 1, y, 'mousemove', '--window', id, x, y)
     await sleep(40)
@@ -33,7 +33,7 @@ describe.skipIf(noDisplay)('the native window', () => {
       await mouse('mousemove_relative', '--', right / 5, down / 5)
     }
     await eventually(async () => {
-      // Whoever takes over the pointer late hears only of what moves from then on.
+      // A window manager that takes over the pointer late only notices the movements after that.
       await mouse('mousemove_relative', 1, 0, 'mousemove_relative', '--', -1, 0)
       await shows()
     })
@@ -52,7 +52,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await display.stop()
   })
 
-  test('is offered only where it can open', async () => {
+  test('is available only where it can open', async () => {
     const reason = (env: NodeJS.ProcessEnv) => nativeShellAvailable({ ...process.env, ...env })
     expect(await reason({})).toEqual({ ok: true })
     const noScreen = { ok: false, reason: 'There is no display to open a window on.' }
@@ -63,7 +63,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     })
   })
 
-  test('gives the page the bridge and nothing else of the host', async () => {
+  test('gives the web page the bridge, but no other access to the host', async () => {
     const seen = await window.page(`(() => {
       const frame = document.body.appendChild(document.createElement('iframe')).contentWindow
       return [location.href, isSecureContext, Object.keys(nuvra).length, typeof webkit, typeof frame.webkit, typeof frame.nuvra]
@@ -71,14 +71,14 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(seen).toEqual(['nuvra-app://app/', true, 6, 'undefined', 'undefined', 'undefined'])
   })
 
-  test('writes numbers and sorts names for people, also on a system without a language', async () => {
+  test('formats numbers and sorts names in English on a system without a language', async () => {
     const seen = await window.page(
       `[(1780.5).toLocaleString(), ...['Z', 'a'].sort(new Intl.Collator().compare)]`,
     )
     expect(seen).toEqual(['1,780.5', 'a', 'Z'])
   })
 
-  test('carries requests, failures and events between the page and the host', async () => {
+  test('passes requests, errors and events between the web page and the host', async () => {
     const reminder = { key: 'line\u2028break', at: 1, title: 'Grüße 👋', body: 'x'.repeat(300_000) }
     window.handlers.call.mockResolvedValueOnce(1).mockRejectedValueOnce(new Error('The disk is full.'))
     expect(await window.page(`nuvra.reminders.set([${JSON.stringify(reminder)}])`)).toBe(1)
@@ -99,7 +99,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     ])
   })
 
-  test('lets the host decide where the page may go', async () => {
+  test('lets the host decide about every navigation', async () => {
     const { navigate } = window.handlers
     navigate.mockClear()
     await window.page(`{
@@ -118,7 +118,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(await window.page('location.href')).toBe(from)
   })
 
-  test('leaves every key to the page', async () => {
+  test('passes every key press on to the web page', async () => {
     const keys = ['ctrl+q', 'ctrl+w', 'ctrl+f', 'ctrl+b', 'ctrl+r', 'F5', 'alt+Left', 'Tab']
     await window.page(`{
       pressed = []
@@ -129,7 +129,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(async () => expect(await window.page('pressed')).toEqual(seen))
   })
 
-  test('takes back what was typed into a field, and brings it again', async () => {
+  test('undoes and redoes typing in a text field', async () => {
     await window.page(`{
       field = document.querySelector('header').appendChild(document.createElement('input'))
       field.focus()
@@ -145,14 +145,14 @@ describe.skipIf(noDisplay)('the native window', () => {
     await window.page('field.remove()')
   })
 
-  test('leaves tooltips to the page', async () => {
+  test('leaves tooltips to the web page', async () => {
     await window.page(`{ document.querySelector('button').title = 'From the system' }`)
     await mouse('mousemove', '--window', id, 18, 12, 'mousemove', '--window', id, 20, 12)
     await sleep(1000)
     expect(await search()).toBe(id)
   })
 
-  test('reports the press that follows a right click, however busy the page was', async () => {
+  test('reports the press after a right click, even if the web page was busy', async () => {
     await window.page(`{
       presses = []
       const note = ({ type, button }) => presses.push(type + ' ' + button)
@@ -169,7 +169,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(() => heard('pointerdown 2', 'pointerup 2', 'pointerdown 0', 'pointerup 0'))
   })
 
-  test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
+  test('moves by its drag handles, resizes at its edges and keeps its minimum size', async () => {
     await eventually(() => isAt(160, 100, 1280, 800))
     await drag(20, 10, 40, 40, () => isAt(160, 100, 1280, 800)) // a button on the handle
     await drag(700, 20, 40, 30, () => isAt(200, 130, 1280, 800))
@@ -177,7 +177,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await mouse('mousemove', '--window', id, 600, 400, 'click', 1)
     await eventually(async () => expect(await window.page('pressed')).toBe(1))
     await drag(1, 400, -40, 0, () => isAt(160, 130, 1320, 800))
-    // The scroll bar lies there, too, and its thumb comes first.
+    // The scroll bar is at this edge as well, and its thumb takes precedence.
     await drag(1318, 100, 0, 100, async () =>
       expect(await window.page(`document.querySelector('main').scrollTop`)).toBe(317),
     )
@@ -186,7 +186,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await drag(1298, 798, -900, -700, () => isAt(160, 130, 1024, 640))
   })
 
-  test('maximises by double click and reports it', async () => {
+  test('maximises and restores on a double click, and reports it', async () => {
     await window.page(`{ doubles = 0; addEventListener('dblclick', () => doubles++) }`)
     for (const maximized of [true, false]) {
       await mouse('mousemove', '--window', id, 400, 20, 'click', '--repeat', 2, '--delay', 50, 1)
@@ -201,13 +201,13 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(() => isAt(160, 130, 1024, 640))
   })
 
-  test('stays open when asked to close', async () => {
+  test('stays open when the user wants to close it, and reports that', async () => {
     await mouse('key', 'alt+F4')
     await eventually(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
     expect(window.shell.state().visible).toBe(true)
   })
 
-  test.each(['hide', 'minimize'] as const)('comes back where it was after %s', async (leave) => {
+  test.each(['hide', 'minimize'] as const)('returns to its old position after "%s"', async (leave) => {
     window.shell[leave]()
     await eventually(() => expect(search()).rejects.toThrow())
     window.shell.show()
@@ -216,7 +216,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(async () => expect(await mouse('getactivewindow')).toBe(id))
   })
 
-  test('loads the page again when its process dies, and reports its own end', async () => {
+  test('reloads the web page after a crash, and reports when the window process ends', async () => {
     const program = Number(await mouse('getwindowpid', id))
     window.handlers.call.mockClear()
     const pages = processesUnder(program).filter(({ name }) => name === 'WebKitWebProces')
@@ -227,9 +227,9 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(await window.shell.pickFiles({ title: '', filterName: '', extensions: [] })).toEqual([])
   })
 
-  test('starts hidden at its full size, and keeps what pages store', async () => {
+  test('starts hidden at its full size, and keeps the stored data of the web page', async () => {
     const first = await openTestWindow(display, { hidden: true })
-    // The last moment to save something, and a page may ask for more time.
+    // A web page can save on "pagehide", and ask for more time.
     await first.page(`(addEventListener('pagehide', (event) => {
       event.preventDefault()
       setTimeout(() => {
@@ -249,7 +249,7 @@ describe.skipIf(noDisplay)('the native window', () => {
       800,
     ])
     second.shell.minimize()
-    // The desktop's list of windows leads to it now.
+    // The user can now find the window in the desktop's list.
     await eventually(async () => {
       await mouse('search', '--class', '^nuvra$', 'windowactivate', '%@').catch(() => {})
       expect(second.shell.state().visible).toBe(true)
@@ -260,7 +260,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await second.shell.quit()
   })
 
-  test('ends when its window is taken away by force', async () => {
+  test('ends the window process when the window is destroyed from outside', async () => {
     const taken = await openTestWindow(display)
     await mouse('windowclose', await findWindow())
     await eventually(() => expect(taken.handlers.gone).toHaveBeenCalledOnce())
@@ -299,14 +299,14 @@ describe.skipIf(noDisplay)('the native window', () => {
     recording.stdout.on('data', (part: Buffer) => frames.push(part))
     await once(recording.stdout, 'data')
     const started = await openTestWindow(display)
-    await eventually(() => expect(frames.at(-1)).toContain(58)) // the page itself
+    await eventually(() => expect(frames.at(-1)).toContain(58)) // the web page itself
     recording.kill('SIGINT')
     await once(recording, 'close')
     await started.shell.quit()
     expect(Math.max(...new Set(Buffer.concat(frames)))).toBeLessThan(70)
   })
 
-  test('ends with the host, even a killed one', async () => {
+  test('ends with the host, even if the host is killed', async () => {
     const host = spawn(process.execPath, [
       '-e',
       `const { pid } = require('node:child_process').spawn('gjs', ['-m', process.argv[1]], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })

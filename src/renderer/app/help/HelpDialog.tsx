@@ -19,10 +19,10 @@ interface Tour {
   id: string
   label: string
   icon: Icon
-  /** Leads to the place; there is none while something is missing. */
+  /** Opens the place. Undefined if there is no such page yet. */
   go?: (() => void) | undefined
   missing?: string | undefined
-  /** The page is open already. */
+  /** Whether the page is already open. */
   current?: boolean
 }
 
@@ -31,7 +31,7 @@ interface HelpDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Replays the tips of any place, at the place itself. */
+/** Lets the user see the tips of any page or feature again. Opens that place first. */
 export function HelpDialog({ open, onOpenChange }: HelpDialogProps) {
   const { openSettings } = useSettingsDialog()
   const tours = useTours()

@@ -52,7 +52,7 @@ function Clock() {
       <p className="font-display text-clock tabular-nums">
         {hours}
         <span className="mx-[0.05em] text-primary">:</span>
-        {/* Two fours as close as other figures would touch. */}
+        {/* With the letter spacing of the other digits, two fours would touch. */}
         <span className={cx(minutes === '44' && 'tracking-[-0.01em]')}>{minutes}</span>
       </p>
       <p className="mt-3 flex items-center justify-center gap-2 text-[16px]/6 text-soft-foreground">

@@ -2,7 +2,7 @@ import { Search } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
 import { useShell } from '@/workspace/shell'
 
-/** A way into the search; what is typed here is looked for there. */
+/** Looks like a search field, but opens the search dialog and passes on what the user types. */
 export function HomeSearch() {
   const { openSearch } = useShell()
   const handOver = ({ currentTarget: { value } }: SyntheticEvent<HTMLInputElement>) => {
@@ -20,11 +20,12 @@ export function HomeSearch() {
         placeholder="What are you looking for?"
         onClick={() => openSearch()}
         onInput={(event) => {
-          // A word still being composed would be torn apart.
+          // Opening the search now would interrupt the composition of a word.
           if (!event.nativeEvent.isComposing) handOver(event)
         }}
         onCompositionEnd={handOver}
-        // Kept until the search has the focus, or letters typed meanwhile would begin anew.
+        // Not cleared before the search has taken the focus: until then, each letter passes on the whole text typed so
+        // far.
         onBlur={(event) => (event.currentTarget.value = '')}
         className="h-13 w-full rounded-card border border-border-strong bg-card pr-4 pl-12 text-[16px]/6 shadow-menu focus-ring-field"
       />

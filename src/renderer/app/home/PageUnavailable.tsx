@@ -12,7 +12,7 @@ const NEWER = {
   text: 'It was made in a newer version of the app. Update Nuvra to open it. Nothing on it is lost.',
 }
 
-/** Stands where no page is; `newer` when there is one that this version cannot show. */
+/** Shown in place of a page that does not exist or, with `newer`, that needs a newer version of the app. */
 export function PageUnavailable({ newer = false }: { newer?: boolean | undefined }) {
   const navigate = useNavigate()
   const { title, text } = newer ? NEWER : UNKNOWN

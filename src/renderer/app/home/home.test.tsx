@@ -6,7 +6,7 @@ import { homeTiles } from './tiles'
 
 afterEach(() => void vi.useRealTimers())
 
-test('the pages opened last come first, then the others without those that only sum up', () => {
+test('home offers the pages opened last, then the others except dashboards and Focus pages', () => {
   const space = aSpace('s', 'Home', [
     aPage('1', 'dashboard'),
     ...['2', '3', '4', '5', '6', '7', '8'].map((id) => aPage(id, id === '3' ? 'focus' : 'tasks')),
@@ -20,7 +20,7 @@ test('the pages opened last come first, then the others without those that only 
   expect(ids).toEqual(['1', '5', '2', '4', '6', '7'])
 })
 
-test('the clock turns with the minute, and the date with the day', () => {
+test('the clock changes every minute, and the date at midnight', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 23, 23, 59, 59) })
   renderInWorkspace(<HomePage />)
   const clock = screen.getByText(/^\d\d$/, { selector: 'p' })

@@ -4,7 +4,7 @@ import { pageType } from '@/workspace/pageTypes'
 
 const MOST = 6
 
-/** They summarise or time what other pages hold: nothing to jump back into. */
+/** These pages only summarise or time the content of others. They are offered only if they were opened recently. */
 const LEFT_OUT = ['dashboard', 'focus']
 
 function fallbackPages(spaces: readonly Space[], taken: readonly PageEntry[]): PageEntry[] {
@@ -16,7 +16,7 @@ function fallbackPages(spaces: readonly Space[], taken: readonly PageEntry[]): P
   )
 }
 
-/** The pages to offer at home: those opened last, then the others as the sidebar lists them. */
+/** The pages to offer at home: those opened last, then the others in the order of the sidebar. */
 export function homeTiles(recents: readonly PageEntry[], spaces: readonly Space[]): PageEntry[] {
   return [...recents, ...fallbackPages(spaces, recents)].slice(0, MOST)
 }

@@ -8,7 +8,7 @@ import './MigrationScreen'
 
 const open = () => renderInWorkspace(<MigrationGate>The workspace</MigrationGate>)
 
-test('the way into the workspace leads through the move, and through a second try', async () => {
+test('opens the workspace only after it has been copied, here at the second attempt', async () => {
   localStorage.setItem('nuvra:spaces', JSON.stringify([aSpace('a', 'Home', [aPage('b', 'calendar')])]))
   localStorage.setItem(
     'nuvra:mock:quick-capture',

@@ -18,9 +18,9 @@ type State =
 
 const LABELS = { ready: 'Copy it over', running: 'Copying…', failed: 'Try again' }
 
-/** Two windows of one browser must not copy at the same time. */
+/** Runs the copy in one window at a time. */
 function oneAtATime<Result>(run: () => Promise<Result>): Promise<Result> {
-  // Only addresses that count as secure have it.
+  // Browsers offer locks only on secure origins.
   const { locks } = navigator as { locks?: LockManager | null }
   return locks ? locks.request('nuvra:migration', run) : run()
 }
@@ -33,7 +33,7 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
     setState({ name: 'running', progress: null })
     try {
       const result = await oneAtATime(async () =>
-        // Another window may have been quicker.
+        // Another window may have finished the copy already.
         needsMigration()
           ? migrateLocalWorkspace({
               workspace,
@@ -47,7 +47,7 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
       else onDone()
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error)
-      // It goes on within a sentence.
+      // The reason is shown in the middle of a sentence.
       setState({ name: 'failed', reason: reason.replace(/\.$/, '') })
     }
   }
@@ -63,7 +63,7 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
         open it on another one.
       </Text>
       <Text>Nothing on this computer is deleted.</Text>
-      {/* Room for the longest text, or the button would jump under the pointer. */}
+      {/* Leaves room for the longest text, or the button would move under the pointer. */}
       <div className="mt-3 flex min-h-13.5 flex-col justify-center text-small text-balance">
         {running && state.progress && (
           <p role="status" className="text-muted-foreground">

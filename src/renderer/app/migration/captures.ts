@@ -6,15 +6,15 @@ const sameThought = (a: Capture, b: Capture) =>
   a.title === b.title && a.body === b.body && Date.parse(a.createdAt) === Date.parse(b.createdAt)
 
 /**
- * Brings this machine's captures to the account, the oldest first, and answers their number. `made` holds the server's
- * ids by the local ones; `save` keeps it.
+ * Copies the captures of this machine to the account, the oldest first, and returns their number. The first parameter
+ * maps their local ids to those on the server, and `save` stores it.
  */
 export async function migrateCaptures(made: Record<string, string>, save: () => void): Promise<number> {
   const local = readLocalCaptures().sort(
     (a, b) => Number(a.createdAt > b.createdAt) - Number(a.createdAt < b.createdAt),
   )
   const missing = local.filter(({ id }) => !Object.hasOwn(made, id))
-  // An answer that got lost left a capture on the server whose id is not known here.
+  // If the response to an earlier attempt was lost, the capture is on the server already.
   const there = missing.length > 0 ? await provider.list('') : []
   for (const capture of missing) {
     const known = there.find((stored) => sameThought(stored, capture))

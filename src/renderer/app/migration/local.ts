@@ -3,7 +3,7 @@ import { isRecord } from '@/lib/asRecord'
 import { readJson, readText } from '@/lib/storage'
 import type { BannerSetting, IconRef } from '@/workspace/types'
 
-/** A page as older versions kept it on this machine. */
+/** A page as older versions stored it on this machine. */
 export interface LocalPage {
   id: string
   spaceId: string
@@ -23,19 +23,19 @@ export interface LocalSpace {
 }
 
 const SPACES_KEY = 'nuvra:spaces'
-/** Holds the time at which the workspace was moved. */
+/** Contains the time at which the workspace was copied to an account. */
 export const MIGRATED_KEY = 'nuvra:migrated'
 
 const entries = (list: unknown) =>
   Array.isArray(list) ? list.filter(isRecord).filter(({ id }) => typeof id === 'string' && id !== '') : []
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** A workspace is kept here that no account has yet. */
+/** Whether this machine has a workspace that was never copied to an account. */
 export function needsMigration(): boolean {
   return !readText(MIGRATED_KEY) && readLocalSpaces().length > 0
 }
 
-/** One odd value must not keep the rest from being copied, so only what the server can take is read. */
+/** Reads only what the server accepts: a single invalid value must not prevent the rest from being copied. */
 export function readLocalSpaces(): LocalSpace[] {
   return entries(readJson(SPACES_KEY)).map((space) => {
     const spaceId = space.id as string

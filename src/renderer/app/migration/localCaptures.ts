@@ -24,12 +24,15 @@ function examples(): Capture[] {
   ]
 }
 
-/** The captures that older versions kept on this machine. An inbox that was never opened holds their examples. */
+/**
+ * Returns the captures that older versions stored on this machine. If the inbox was never opened, these are its
+ * examples.
+ */
 export function readLocalCaptures(): Capture[] {
   const stored = readJson(KEY)
   if (Array.isArray(stored)) return stored as Capture[]
   const captures = examples()
-  // The next attempt must find the same.
+  // Stored, so that the next attempt finds the same captures.
   writeJson(KEY, captures)
   return captures
 }

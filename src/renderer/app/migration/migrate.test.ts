@@ -53,7 +53,7 @@ beforeEach(() => {
 const idOf = (name: string) =>
   account.spaces.flatMap(({ pages }) => pages).find((page) => page.name === name)?.id ?? ''
 
-test('the whole workspace arrives, and what this machine keeps goes by the new ids', async () => {
+test('copies the whole workspace, and stores local data again under the new ids', async () => {
   expect(needsMigration()).toBe(true)
   const result = await migrate()
   expect(needsMigration()).toBe(false)
@@ -103,7 +103,7 @@ test('the whole workspace arrives, and what this machine keeps goes by the new i
 })
 
 test.each<Trouble>(['refused', 'lost'])(
-  'any one request that is %s leaves nothing out and nothing twice',
+  'copies everything exactly once, even if one request is %s',
   async (kind) => {
     await migrate()
     const [expected, count] = [contents(account), server.requests.length]
@@ -119,7 +119,7 @@ test.each<Trouble>(['refused', 'lost'])(
       server.disturb((_, at) => (at === number ? kind : undefined))
       const first = await migrate().catch((error: unknown) => error)
       const request = server.requests[number - 1] ?? ''
-      // Only the look at the starting space may fail without harm.
+      // Only reading the rows of the initial space may fail without an error.
       if (!/seed-/.test(request) || request.startsWith('DELETE')) expect(first, request).toBeInstanceOf(Error)
       server.disturb(() => undefined)
       await migrate()
@@ -128,7 +128,7 @@ test.each<Trouble>(['refused', 'lost'])(
   },
 )
 
-/** Ends the attempt at the first request that begins like this. */
+/** Runs a migration that fails at the first request starting with this text. */
 async function breakAt(request: string) {
   server.disturb((asked) => (asked.startsWith(request) ? 'refused' : undefined))
   await expect(migrate()).rejects.toMatchObject({ status: 500 })
@@ -136,7 +136,7 @@ async function breakAt(request: string) {
 }
 
 describe('after an interrupted attempt', () => {
-  test('what was written meanwhile on a half-made page stays', async () => {
+  test('keeps rows that were added in the meantime to an incomplete page', async () => {
     await breakAt('PUT /api/tasks/')
     account.rows[idOf('To do')] = [
       { id: 'a', title: 'Mine', is_sample: false },
@@ -146,14 +146,14 @@ describe('after an interrupted attempt', () => {
     expect(account.rows[idOf('To do')]?.map(({ title }) => title)).toEqual(['Mine', 'Example'])
   })
 
-  test('pages that are complete are left alone', async () => {
+  test('does not change pages that are complete', async () => {
     await breakAt('POST /api/captures/')
     await migrate()
     expect(server.requests.filter((request) => /^(PUT|POST \/api\/(spaces|pages))/.test(request))).toEqual([])
     expect(server.requests).not.toContain(`PATCH /api/pages/${idOf('To do')}/`)
   })
 
-  test('another account gets the whole workspace', async () => {
+  test('copies the whole workspace again for another account', async () => {
     await breakAt('PATCH /api/pages/')
     const before = contents(account)
     const other = newAccount()
@@ -166,7 +166,7 @@ describe('after an interrupted attempt', () => {
     expect(contents(account)).toEqual(before)
   })
 
-  test('what was deleted elsewhere is made again', async () => {
+  test('creates pages again that were deleted elsewhere', async () => {
     await breakAt('POST /api/captures/')
     const [, home] = account.spaces
     home?.pages.shift()
@@ -176,15 +176,15 @@ describe('after an interrupted attempt', () => {
   })
 })
 
-describe('without room on this machine', () => {
-  test('nothing is made that could not be remembered', async () => {
+describe('when local storage is full', () => {
+  test('creates nothing on the server whose id it could not store', async () => {
     const before = contents(account)
     fillStorage()
     await expect(migrate()).rejects.toThrow('not enough local storage')
     expect(contents(account)).toEqual(before)
   })
 
-  test('copied pictures give way to the note that the move is done', async () => {
+  test('deletes copied pictures to make room for the mark that the migration is done', async () => {
     const kept = localStorage
     let room = true
     vi.stubGlobal('localStorage', {
@@ -210,24 +210,30 @@ describe('without room on this machine', () => {
 const seed = () => account.spaces[0] ?? aSpace('', '')
 test.each<[string, () => void]>([
   ['a row', () => account.rows['seed-tasks']?.push({ id: 'r1', title: 'Mine', is_sample: false })],
-  ['a star', () => Object.assign(seed().pages[0] ?? {}, { favorite: true })],
-  ['an answered question', () => Object.assign(seed().pages[0]?.settings ?? {}, { 'example-data': {} })],
-  ['a colour of its own', () => Object.assign(seed().pages[0] ?? {}, { icon: { color: 'pink' } })],
-  ['an icon', () => Object.assign(seed().pages[0] ?? {}, { icon: { id: 'lucide:Home', color: 'orange' } })],
-  ['a name', () => Object.assign(seed().pages[0] ?? {}, { name: 'Groceries' })],
-  ['a page of a later version', () => seed().pages.push(aPage('x', 'holograms', { name: 'Holograms' }))],
+  ['a starred page', () => Object.assign(seed().pages[0] ?? {}, { favorite: true })],
+  [
+    'a stored choice about example data',
+    () => Object.assign(seed().pages[0]?.settings ?? {}, { 'example-data': {} }),
+  ],
+  ['another icon colour', () => Object.assign(seed().pages[0] ?? {}, { icon: { color: 'pink' } })],
+  [
+    'a chosen icon',
+    () => Object.assign(seed().pages[0] ?? {}, { icon: { id: 'lucide:Home', color: 'orange' } }),
+  ],
+  ['a renamed page', () => Object.assign(seed().pages[0] ?? {}, { name: 'Groceries' })],
+  ['a page of an unknown type', () => seed().pages.push(aPage('x', 'holograms', { name: 'Holograms' }))],
   [
     'rows that cannot be read',
     () => server.disturb((request) => (/seed-/.test(request) ? 'refused' : undefined)),
   ],
-  ['not the default mark', () => Object.assign(seed(), { isDefault: false })],
-])('the starting space stays when it has %s', async (_, touch) => {
+  ['lost its mark as the default space', () => Object.assign(seed(), { isDefault: false })],
+])('keeps the initial space if it has %s', async (_, touch) => {
   touch()
   await migrate()
   expect(account.spaces.map(({ name }) => name)).toEqual(['Personal', 'Home', 'Work'])
 })
 
-test('the starting space of an account from before pages had colours goes as well', async () => {
+test('also deletes the initial space of an old account, whose pages have no colours', async () => {
   for (const page of seed().pages) page.icon = null
   await migrate()
   expect(account.spaces.map(({ name }) => name)).toEqual(['Home', 'Work'])
@@ -235,10 +241,10 @@ test('the starting space of an account from before pages had colours goes as wel
 
 test.each([
   ['nothing', null],
-  ['no list', '{"a":1}'],
+  ['an object', '{"a":1}'],
   ['an empty list', '[]'],
-  ['broken text', '[{'],
-])('%s kept on this machine needs no move', (_, stored) => {
+  ['invalid JSON', '[{'],
+])('needs no migration with %s in local storage', (_, stored) => {
   if (stored === null) localStorage.removeItem('nuvra:spaces')
   else localStorage.setItem('nuvra:spaces', stored)
   expect(needsMigration()).toBe(false)

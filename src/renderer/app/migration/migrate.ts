@@ -12,7 +12,7 @@ import { copyRows, holdsOnlyExamples } from './rows'
 export interface MigrationResult {
   spaces: number
   pages: number
-  /** Rows of pages, and captures. */
+  /** Includes the captures. */
   rows: number
 }
 
@@ -28,8 +28,8 @@ interface MigrationOptions {
 }
 
 /**
- * Copies the workspace that older versions kept on this machine to the account. Nothing is deleted here. It may end
- * anywhere, by a refused request or a closed window, and picks up there when it is called again.
+ * Copies the workspace that older versions stored on this machine to the account, and deletes nothing here. If a
+ * request fails or the window closes, the next call continues where this one has stopped.
  */
 export async function migrateLocalWorkspace({
   workspace,
@@ -46,7 +46,10 @@ export async function migrateLocalWorkspace({
   const tree = isEmpty(record) ? [] : await workspace.listSpaces()
   if (!isEmpty(record)) record = stillTrue(record, tree)
 
-  /** Makes what has no id on the server yet; `find` knows it again where only the answer got lost. */
+  /**
+   * Creates a space or page that has no id on the server yet, unless `find` returns it: then it was created earlier,
+   * but the response was lost. Returns whether it was created now.
+   */
   async function make<Made extends { id: string }>(
     ids: Record<string, string>,
     { id, extras }: { id: string; extras: boolean },
@@ -64,7 +67,7 @@ export async function migrateLocalWorkspace({
     return !lost
   }
 
-  /** Sends what could not be said when it was made. */
+  /** Sends the fields that the request to create it could not contain. */
   async function complete(id: string, send: () => Promise<unknown>) {
     if (!record.pending.includes(id)) return
     await send()
@@ -139,7 +142,7 @@ function extrasOf({ icon, banner, favorite, locked }: LocalPage): PagePatch {
   }
 }
 
-/** Only an empty space can be the one whose making was not answered. */
+/** Finds a space that was created although the response was lost. It must still be empty. */
 function lostSpace(tree: readonly Space[], { name }: LocalSpace, known: readonly string[]) {
   return tree.findLast(
     (space) =>
@@ -171,7 +174,7 @@ function remapRecents(pages: Readonly<Record<string, string>>, tree: readonly Sp
   )
 }
 
-/** Removes the space with examples that every new account starts with, unless it was used in any way. */
+/** Deletes the space with examples that every new account starts with, unless the user has changed anything in it. */
 async function dropUntouchedSeed(
   workspace: WorkspaceOperations,
   tree: readonly Space[],
@@ -189,7 +192,7 @@ async function dropUntouchedSeed(
 
 function isUntouched({ typeId, name, favorite, locked, icon, banner, settings }: Page): boolean {
   const first = FIRST_PAGES.find((page) => page.typeId === typeId)
-  // The first accounts had no colours.
+  // The pages of the oldest accounts started without an icon colour.
   const firstIcon = !icon || (!icon.id && icon.color === first?.color)
   return (
     name === first?.name &&
@@ -201,7 +204,10 @@ function isUntouched({ typeId, name, favorite, locked, icon, banner, settings }:
   )
 }
 
-/** Without this mark everything would start again, so copied pictures make room for it; the originals stay. */
+/**
+ * Without this mark, the migration would start again. If local storage is full, copied pictures are deleted to make
+ * room for it; the originals stay.
+ */
 function markMigrated(pictures: string[]) {
   const marked = () => writeText(MIGRATED_KEY, new Date().toISOString()) && readText(MIGRATED_KEY) !== null
   while (!marked()) {

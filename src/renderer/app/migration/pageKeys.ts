@@ -3,7 +3,7 @@ import { readText, writeText } from '@/lib/storage'
 import { copyBannerImage, sessionOwner } from '@/workspace/banners'
 import type { PageSettingsPatch } from '@/workspace/spaces/operations'
 
-/** What is kept on this machine for each page, by the middle of its key. */
+/** The middle part of each storage key that exists per page. */
 const PAGE_KEYS = [
   'tasks-settings',
   'habits-settings',
@@ -22,7 +22,7 @@ type PageIds = Readonly<Record<string, string>>
 
 const keyOf = (name: string, pageId: string) => `nuvra:${name}:${pageId}`
 
-/** Parses a record in which other pages may be named; they are named by their new ids from here on. */
+/** Parses a stored record, and replaces the ids of other pages in it by their new ones. */
 function parse(text: string | null, pages: PageIds): unknown {
   if (text === null) return undefined
   try {
@@ -34,7 +34,10 @@ function parse(text: string | null, pages: PageIds): unknown {
   }
 }
 
-/** Copies what lies under the pages' old ids to the new ones; answers who has a copied picture now. */
+/**
+ * Copies everything that is stored under the old ids of pages to their new ids. Returns the owner ids of the copied
+ * pictures.
+ */
 export function remapLocalKeys(pages: PageIds): string[] {
   const pictures: string[] = []
   for (const [localId, serverId] of Object.entries(pages)) {
@@ -53,7 +56,7 @@ export function remapLocalKeys(pages: PageIds): string[] {
   return pictures
 }
 
-/** A page's settings records as the server takes them. */
+/** Returns the settings of a page in the form that the server expects. */
 export function settingsOf(localId: string, pages: PageIds): PageSettingsPatch {
   const patch: PageSettingsPatch = {}
   for (const name of PAGE_KEYS) {

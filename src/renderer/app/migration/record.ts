@@ -4,17 +4,19 @@ import type { Space } from '@/workspace/types'
 
 type Ids = Record<string, string>
 
-/** How far the copy has got. It outlives every attempt, so that nothing is made twice. */
+/** The progress of the migration. It is stored, so that a later attempt creates nothing twice. */
 interface MigrationRecord {
-  /** The server's ids, by the local ones. */
+  /** The ids on the server, by local id. */
   spaces: Ids
   pages: Ids
   captures: Ids
-  /** How many rows came to the server, by local page. */
+  /** The number of copied rows, by local page id. */
   rows: Record<string, number>
-  /** Local spaces and pages that are made, but still lack their icon, banner, star and lock. */
+  /** The local ids of spaces and pages that were created, but do not have their icon, banner, star and lock yet. */
   pending: string[]
-  /** The local space or page that was being made: the server may have it without our knowing its id. */
+  /**
+   * The local id of the space or page that is being created. It may exist on the server even if no id has arrived here.
+   */
   making: string | null
 }
 
@@ -34,11 +36,11 @@ export function readRecord(): MigrationRecord {
   }
 }
 
-/** Its words end up in the middle of a sentence. */
+/** The message is shown in the middle of a sentence. */
 export const noRoom = () =>
   new Error('There is not enough local storage on this computer to keep track of the copy')
 
-/** Throws when there is no room: going on without a record could make everything twice. */
+/** Throws if local storage is full: without the record, the next attempt could create everything twice. */
 export function writeRecord(record: MigrationRecord): void {
   if (!writeJson(KEY, record)) throw noRoom()
 }
@@ -46,12 +48,12 @@ export function writeRecord(record: MigrationRecord): void {
 export const isEmpty = ({ spaces, making }: MigrationRecord) =>
   Object.keys(spaces).length === 0 && making === null
 
-/** What is left of the record on the account that is signed in now. */
+/** Returns the part of the record that is still true for the account that is signed in now. */
 export function stillTrue(record: MigrationRecord, tree: readonly Space[]): MigrationRecord {
   const there = new Set(tree.flatMap((space) => [space.id, ...space.pages.map(({ id }) => id)]))
   const kept = (ids: Ids): Ids => Object.fromEntries(Object.entries(ids).filter(([, id]) => there.has(id)))
   const [spaces, pages] = [kept(record.spaces), kept(record.pages)]
-  // It tells of another account.
+  // The record belongs to another account.
   const foreign = Object.keys(record.spaces).length > 0 && Object.keys(spaces).length === 0
   if (foreign) return { spaces: {}, pages: {}, captures: {}, rows: {}, pending: [], making: null }
   return {

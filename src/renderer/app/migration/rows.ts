@@ -2,12 +2,12 @@ import { noLinks, type Links, type SampleRow } from '@samples/links'
 import { todayISO } from '@/lib/dates'
 import { recordsOf } from '../features'
 
-/** Page types that keep no rows on the server. */
+/** Page types without rows on the server. */
 const WITHOUT_ROWS = ['dashboard']
 
 type Examples = (today: string, links: Links) => SampleRow[]
 
-/** Older versions kept no rows: a page of one of these types showed its examples at every start. */
+/** The examples of page types whose rows older versions did not store: they showed these examples at every start. */
 const LOCAL_ROWS: Readonly<Partial<Record<string, () => Promise<Examples>>>> = {
   tasks: async () => (await import('@samples/tasks')).sampleTasks,
   habits: async () => (await import('@samples/habits')).sampleHabits,
@@ -21,11 +21,11 @@ const LOCAL_ROWS: Readonly<Partial<Record<string, () => Promise<Examples>>>> = {
 interface RowsToCopy {
   typeId: string
   serverId: string
-  /** Made a moment ago, so nobody can have written anything there. */
+  /** The page was created a moment ago, so nobody can have written anything there. */
   fresh: boolean
 }
 
-/** Fills a copied page with the rows of the local one and answers how many there are. */
+/** Fills a copied page with the rows of the local one, and returns their number. */
 export async function copyRows({ typeId, serverId, fresh }: RowsToCopy): Promise<number> {
   const load = recordsOf(typeId)
   const loadExamples = LOCAL_ROWS[typeId]
@@ -33,15 +33,15 @@ export async function copyRows({ typeId, serverId, fresh }: RowsToCopy): Promise
   const { provider, fromWire } = await load()
 
   const there = fresh ? [] : (await provider.list(serverId)).filter(({ isSample }) => !isSample)
-  // The user's own rows stay: those of an attempt whose answer got lost, or what was written elsewhere since.
+  // The user's own rows stay. They come from an attempt whose response was lost, or were added elsewhere since.
   if (there.length > 0) return there.length
   const examples = await loadExamples()
-  // The pages that they could name have other ids here.
+  // Without links: the pages to which they would lead have other ids here.
   const rows = examples(todayISO(), noLinks).map((row) => ({ ...fromWire(row), isSample: false }))
   return (await provider.replace(serverId, rows)).length
 }
 
-/** Whether the server's page holds example rows at most. False also when that cannot be found out. */
+/** Whether a page on the server has no rows other than examples. Also false if that cannot be found out. */
 export async function holdsOnlyExamples(typeId: string, pageId: string): Promise<boolean> {
   const load = recordsOf(typeId)
   if (!load) return WITHOUT_ROWS.includes(typeId)

@@ -63,7 +63,7 @@ const open = (seed = '') => renderInWorkspace(<Screen seed={seed} />, { spaces }
 const options = () => screen.queryAllByRole('option').map((option) => option.textContent)
 const chosen = () => screen.getByRole('option', { selected: true }).textContent
 
-it('lists everything at first, reads no rows for one letter, and goes round by the arrow keys', async () => {
+it('lists everything at first, reads no rows for a single letter, and wraps around with the arrow keys', async () => {
   const { user } = open()
   const field = screen.getByRole('combobox', { name: 'Search' })
   expect(field).toHaveFocus()
@@ -78,7 +78,7 @@ it('lists everything at first, reads no rows for one letter, and goes round by t
   expect(asked).toEqual([])
 })
 
-it('says nothing final while rows are on their way, then shows a task on its page', async () => {
+it('shows that it is searching while rows are loading, and then opens a task on its page', async () => {
   const { user } = open('plan')
   expect(screen.getByRole('combobox')).toHaveValue('plan')
   await screen.findByRole('option', { name: /Water the plants/ })
@@ -97,7 +97,7 @@ it('says nothing final while rows are on their way, then shows a task on its pag
   expect(asked.toSorted()).toEqual(['1', '2', '4'])
 })
 
-it('runs what is found when Enter was pressed before it was there', async () => {
+it('after an early Enter, runs the first result as soon as everything has loaded', async () => {
   const { user } = open('water')
   await user.keyboard('{Enter}')
   await screen.findByRole('option', { name: /Water the plants/ })
@@ -121,7 +121,7 @@ function OverSettings() {
   )
 }
 
-it('closes the dialog that it was opened over, which would hide what was chosen', () => {
+it('closes the dialog below it, which would hide the chosen page', () => {
   renderInWorkspace(<OverSettings />, { spaces })
   expect(screen.getByText('Settings')).toBeVisible()
   fireEvent.keyDown(screen.getByRole('combobox', { hidden: true }), { key: 'Enter' })
@@ -129,13 +129,13 @@ it('closes the dialog that it was opened over, which would hide what was chosen'
   expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
 })
 
-it('opens a note itself', async () => {
+it('opens a note directly', async () => {
   const { user } = open('garden')
   await user.click(await screen.findByRole('option', { name: /Plans for the garden/ }))
   expect(tabs.active.path).toBe('/p/2/n/n1')
 })
 
-it('makes new pages in the first space that is shown', async () => {
+it('creates new pages in the first space of the list', async () => {
   const made = aPage('9', 'goals', { name: 'Goals' })
   const create = vi.spyOn(workspace, 'createPage').mockResolvedValue(made)
   vi.spyOn(workspace, 'listSpaces').mockResolvedValue([aSpace('s2', 'Studio', [made])])
@@ -145,7 +145,7 @@ it('makes new pages in the first space that is shown', async () => {
   expect(create).toHaveBeenCalledWith('s2', { typeId: 'goals', name: 'Goals' }, expect.any(String))
 })
 
-it('names the state that focus mode would change to, and leads to the settings', async () => {
+it('offers to turn focus mode on or off, and opens the settings', async () => {
   const { user, openSettings } = open('focus mode')
   await user.keyboard('{Enter}')
   await user.click(screen.getByRole('button', { name: 'Search' }))

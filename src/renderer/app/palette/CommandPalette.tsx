@@ -4,14 +4,13 @@ import { PalettePanel } from './PalettePanel'
 
 interface CommandPaletteProps {
   open: boolean
-  /** What the search starts with. */
   initialQuery?: string | undefined
   onOpenChange: (open: boolean) => void
   onToggleSidebar: () => void
   onNewSpace: () => void
 }
 
-/** Finds and runs everything. */
+/** The search dialog, which finds pages, rows and settings, and runs commands. */
 export function CommandPalette({
   open,
   initialQuery = '',
@@ -19,7 +18,7 @@ export function CommandPalette({
   onToggleSidebar,
   onNewSpace,
 }: CommandPaletteProps) {
-  // Opened again while it still fades out, it must start anew all the same.
+  // Counts how often the palette was opened. It must start empty again, even if it is still fading out.
   const [opening, setOpening] = useState({ open, count: 0 })
   if (open !== opening.open) setOpening({ open, count: opening.count + (open ? 1 : 0) })
   return (

@@ -17,19 +17,20 @@ interface PalettePanelProps {
   onNewSpace: () => void
 }
 
-/** The dialog of one opening, from its first query to the choice. */
+/** The content of the palette. It is mounted again each time the palette opens. */
 export function PalettePanel(props: PalettePanelProps) {
   const opensPage = useRef(false)
   return (
     <DialogContent
       showCloseButton={false}
       aria-describedby={undefined}
-      // The primitive would mark what has been typed so far, and the next letter would replace it.
+      // Radix would select the text typed so far, and the next letter would replace it.
       onOpenAutoFocus={(event) => {
         event.preventDefault()
         if (event.target instanceof Element) focusAtEnd(event.target.querySelector('input'))
       }}
-      // What had the focus went with the page before, and the next Tab would begin at the window's top.
+      // If another page was opened, the element that had the focus before has been removed. Without a focus, the next
+      // Tab would start at the top of the window.
       onCloseAutoFocus={() => {
         if (opensPage.current && document.activeElement === document.body) {
           focusRegion(document.querySelector('main'))
@@ -49,7 +50,9 @@ interface SearchBoxProps extends PalettePanelProps {
 
 function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: SearchBoxProps) {
   const [query, setQuery] = useState(initialQuery)
-  /** The row that was gone to; until then, and for every new query, it is the first one. */
+  /**
+   * The selected row. Null until the user selects one, and after each change of the query: then it is the first row.
+   */
   const [marked, setMarked] = useState<{ id: string | undefined; byKey: boolean } | null>(null)
   const { entries, pending } = useEntries(open, query, {
     toggleSidebar: onToggleSidebar,
@@ -57,21 +60,21 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
   })
   const results = searchIndexItems(entries, query)
   const listId = useId()
-  // Rows that arrive later may move it.
+  // Rows that load later may change its position.
   const found = results.findIndex(({ id }) => id === marked?.id)
   const at = Math.max(0, found)
   const mark = (index: number, byKey: boolean) => setMarked({ id: results[index]?.id, byKey })
 
   const run = (entry: PaletteEntry | undefined) => {
-    // On its way out the dialog still hears the keys.
+    // While the dialog fades out, it still receives keys.
     if (!entry || !open) return
     onRun(entry)
-    // The search may have been opened over another one, such as the settings of the page that is left.
+    // The palette may be open over another dialog, such as the settings of the previous page.
     closeDialogs()
     leaveSession()
     entry.run()
   }
-  /** The query whose Enter came before anything was found. */
+  /** The query for which the user pressed Enter before there were any results. */
   const [asked, setAsked] = useState<string | null>(null)
   const waits = asked === query && !pending
   const runFirst = useEffectEvent(() => run(results[at]))
@@ -112,7 +115,7 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
           className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none max-md:placeholder:text-small"
         />
       </div>
-      {/* A sheet hangs on the window's lower edge; were it to shrink, the field would move. */}
+      {/* On phones, the dialog is at the bottom of the window. The field would move if its height changed. */}
       <div className="max-md:h-[52dvh]">
         {results.length > 0 ? (
           <ResultList
@@ -134,7 +137,7 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
   )
 }
 
-/** What was typed elsewhere is there already; the next letter comes after it. */
+/** The field may already contain text that was typed elsewhere, and the user continues after it. */
 function focusAtEnd(input: HTMLInputElement | null) {
   input?.focus()
   input?.setSelectionRange(input.value.length, input.value.length)

@@ -5,18 +5,21 @@ import { cx } from '@/lib/cx'
 import type { PaletteEntry } from './entries'
 import { fullHeight, groupStarts, HEADING, ROW, rowsBetween, topOf } from './places'
 
-/** The part of the window's height that the list may take. */
+/** The maximum height of the list, as a part of the window's height. */
 const SHARE = 0.52
-/** Rows beyond the edges that are drawn all the same, so that fast scrolling shows no gaps. */
+/** How far beyond the visible part rows are rendered, in px. Fast scrolling would show gaps otherwise. */
 const MARGIN = 200
 
 interface ResultListProps {
   id: string
-  /** The list begins at its top again for each. */
+  /** With each new query, the list scrolls back to its top. */
   query: string
   entries: readonly PaletteEntry[]
   cursor: number
-  /** The keyboard moved the cursor, so the row after it is brought into view too: the last one is faded. */
+  /**
+   * Whether the cursor was moved by keyboard. Then the next row is scrolled into view as well, since the last visible
+   * one is faded.
+   */
   ahead: boolean
   onCursor: (index: number) => void
   onRun: (entry: PaletteEntry) => void
@@ -24,12 +27,12 @@ interface ResultListProps {
 
 export const optionId = (listId: string, index: number) => `${listId}-${index}`
 
-/** The results as a list box that draws only what is in view, however many there are. */
+/** A list box that renders only the results in view, however many there are. */
 export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun }: ResultListProps) {
   const list = useRef<HTMLDivElement>(null)
   const [offset, setOffset] = useState(0)
   const pointer = useRef('')
-  // A row that comes under a resting pointer as the list scrolls is not pointed at.
+  // Ignores rows that scroll under a pointer at rest.
   const point = (index: number, { screenX, screenY }: PointerEvent) => {
     const place = `${screenX} ${screenY}`
     if (pointer.current && pointer.current !== place) onCursor(index)
@@ -46,7 +49,7 @@ export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun 
     const box = list.current
     if (!box) return
     const bottom = top + ROW + (ahead ? ROW : 0)
-    // The first row brings its heading along.
+    // At the first row, its heading is shown as well.
     if (cursor === 0) box.scrollTop = 0
     else if (top < box.scrollTop) box.scrollTop = top
     else if (bottom > box.scrollTop + box.clientHeight) box.scrollTop = bottom - box.clientHeight
@@ -92,7 +95,7 @@ interface ResultProps {
   id: string
   entry: PaletteEntry
   top: number
-  /** It begins a group, whose name stands above it. */
+  /** Whether the row is the first of its group. Then the name of the group is shown above it. */
   heading: boolean
   active: boolean
   index: number

@@ -2,18 +2,17 @@ import type { Icon } from '@/lib/menu'
 import { PAGE_TYPES, pageType } from '@/workspace/pageTypes'
 import type { Page, PageTypeId, Space } from '@/workspace/types'
 
-/** One row that the palette can show. */
 export interface PaletteEntry {
   id: string
-  /** The heading it stands under. */
+  /** The heading above the entry. */
   group: string
   label: string
   /** Muted text at the row's end. */
   hint?: string | undefined
-  /** Further words by which it is found, though not as well. */
+  /** More words by which the entry is found, with a lower score than its label. */
   keywords?: string | undefined
   icon?: Icon | undefined
-  /** Shows its own icon, with `icon` for one that has none. */
+  /** The page whose icon is shown. If it has none, `icon` is shown. */
   page?: Page | undefined
   run: () => void
 }
@@ -46,10 +45,9 @@ const SETTINGS_INDEX: readonly { section: string; label: string; keywords: strin
 ]
 
 interface PaletteActions {
-  /** Home, without a page id. */
+  /** Opens Home if there is no page id. */
   openPage: (pageId?: string) => void
   openSettings: (section: string) => void
-  /** Whether the settings have this section. */
   hasSettings: (section: string) => boolean
   newTab: () => void
   toggleSidebar: () => void
@@ -69,7 +67,7 @@ interface IndexOptions {
   actions: PaletteActions
 }
 
-/** Everything that can be found without reading any page's rows. */
+/** Returns all entries for which no rows have to be read. */
 export function buildIndex({ spaces, actions }: IndexOptions): PaletteEntry[] {
   const pages = spaces.flatMap((space) =>
     space.pages.map((page): PaletteEntry => {

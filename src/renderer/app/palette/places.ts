@@ -1,9 +1,9 @@
 export const ROW = 38
 export const HEADING = 35
-/** Room above the first and below the last row. */
+/** The space above the first row and below the last one, in px. */
 const EDGE = 6
 
-/** The indexes of the rows that begin a group; each has its heading above it. */
+/** The indexes of the rows that begin a group. Each of them has a heading above it. */
 export const groupStarts = (entries: readonly { group: string }[]): number[] => {
   const starts: number[] = []
   entries.forEach(({ group }, index) => {
@@ -12,14 +12,14 @@ export const groupStarts = (entries: readonly { group: string }[]): number[] => 
   return starts
 }
 
-/** Where a row begins, in pixels from the top of the list. */
+/** The position of a row, in px from the top of the list. */
 export const topOf = (index: number, starts: readonly number[]): number =>
   EDGE + index * ROW + starts.filter((start) => start <= index).length * HEADING
 
 export const fullHeight = (count: number, starts: readonly number[]): number =>
   count * ROW + starts.length * HEADING + 2 * EDGE
 
-/** The indexes of all rows between two heights, and of a few around them. */
+/** The indexes of all rows between two positions, and of a few around them. */
 export function rowsBetween(from: number, to: number, count: number, starts: readonly number[]): number[] {
   const first = Math.max(0, Math.floor((from - starts.length * HEADING) / ROW))
   const last = Math.min(count, Math.ceil(to / ROW))

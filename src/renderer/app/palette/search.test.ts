@@ -31,7 +31,7 @@ test.each([
   expect(score(query, text)).toBe(points)
 })
 
-it('puts the group of the best match first and keeps the order of equals', () => {
+it('puts the group of the best match first, and keeps the order of equal matches', () => {
   const entries = [
     entry('Pages', 'Theatre', 'Home Notes'),
     entry('Pages', 'Work', 'Theme park'),
@@ -44,8 +44,9 @@ it('puts the group of the best match first and keeps the order of equals', () =>
   expect(found(entries, '  ')).toEqual(entries.map(({ label }) => label))
 })
 
-it('draws all rows that reach into the view, wherever headings stand', () => {
-  // Rows are 38 high, headings 35: the first row begins at 41, the third, behind the second heading, at 152.
+it('returns all rows that are at least partly in view, with or without headings between them', () => {
+  // Rows are 38 px high and headings 35 px. The first row begins at 41 px, and the third, below the second heading, at
+  // 152 px.
   const starts = [0, 2]
   expect(rowsBetween(0, 190, 500, starts)).toEqual(expect.arrayContaining([0, 1, 2, 3]))
   expect(rowsBetween(152, 153, 500, starts)).toContain(2)

@@ -3,10 +3,10 @@ import type { PaletteEntry } from './entries'
 const START = 1000
 const WITHIN = 800
 const SCATTERED = 400
-/** What a match in the keywords costs against one in the label. */
+/** How much less a match in the keywords scores than one in the label. */
 const KEYWORDS = 200
 
-/** How well a text matches; 0 or less is no match. */
+/** Returns how well a text matches. 0 or less means no match. */
 export function score(query: string, text: string): number {
   if (!query) return 0
   const wanted = query.toLowerCase()
@@ -15,7 +15,7 @@ export function score(query: string, text: string): number {
   if (found === 0) return START
   if (found > 0) return WITHIN - found
 
-  // All letters in their order, with others between them.
+  // Finds all letters in their order, with others between them.
   let first = -1
   let last = -1
   for (let index = 0; index < wanted.length; index += 1) {
@@ -26,7 +26,7 @@ export function score(query: string, text: string): number {
   return Math.max(1, SCATTERED - (last - first + 1 - wanted.length))
 }
 
-/** The matching entries, the best first, with those of one group together. A blank query leaves out nothing. */
+/** Returns the matching entries, the best first, but with each group together. A blank query returns all entries. */
 export function searchIndexItems(entries: readonly PaletteEntry[], query: string): readonly PaletteEntry[] {
   if (!query.trim()) return entries
   const hits: { entry: PaletteEntry; points: number }[] = []

@@ -10,10 +10,10 @@ import type { AnyRecords } from '@/workspace/records/records'
 import { featureOf } from '../features'
 import type { PaletteEntry } from './entries'
 
-/** Only page types whose rows have titles take part. */
+/** Only page types whose rows have titles are searched. */
 type FoundRow = RecordRow & { title: string }
 
-/** One letter would have every page's rows read for nothing. */
+/** For a single letter, it is not worth reading the rows of all pages. */
 const MIN_QUERY = 2
 const FRESH_MS = 30_000
 const NO_SPACES: readonly Space[] = []
@@ -46,7 +46,7 @@ const targetsIn = (spaces: readonly Space[], records: ReadonlyMap<string, AnyRec
     }),
   )
 
-/** The rows of all pages as entries, and whether some of them are still being read. */
+/** Returns the rows of all pages as entries, and whether some of them are still loading. */
 export function useContentIndex(
   active: boolean,
   query: string,
@@ -71,7 +71,8 @@ export function useContentIndex(
     })),
     combine,
   })
-  // Thousands of rows: the compiler keeps them from letter to letter only as the result of one call after all hooks.
+  // There can be thousands of rows. React's compiler only caches them between keystrokes if they are the result of a
+  // single call after all hooks.
   const items = rowEntries(enabled ? spaces : NO_SPACES, records, lists, open)
   return { items, pending: enabled && (pending || records === NO_RECORDS) }
 }

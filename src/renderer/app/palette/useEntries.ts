@@ -9,7 +9,7 @@ import type { PageTypeId } from '@/workspace/types'
 import { buildIndex, type PaletteEntry } from './entries'
 import { useContentIndex } from './useContentIndex'
 
-/** Everything that can be searched now, and whether more is on its way. */
+/** Returns everything that can be found now, and whether more is still loading. */
 export function useEntries(
   open: boolean,
   query: string,

@@ -34,7 +34,7 @@ const items = (onSelect: () => void): MenuItems => [
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ id: hour, label: `${hour}:00` }))
 
-/** What opens above the page. */
+/** Menus and dialogs, which open over the page. */
 export function Layers() {
   const [open, setOpen] = useState<'dialog' | 'confirm' | null>(null)
   const [hour, setHour] = useState(9)

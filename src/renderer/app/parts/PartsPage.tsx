@@ -5,7 +5,7 @@ import { Layers } from './Layers'
 import { SettingsParts } from './SettingsParts'
 import { Sheet } from './Sheet'
 
-/** Every control in every state. The first screen holds the essentials of the look side by side. */
+/** Shows every control in every state. The first screen has the most important ones side by side. */
 export function PartsPage() {
   return (
     <main className="flex h-full flex-col gap-10 overflow-y-auto px-8 py-[30px]">

@@ -34,7 +34,7 @@ const TYPES = [
   { id: 'number', label: 'Number' },
 ]
 
-/** The controls of settings; the first card changes this page itself. */
+/** The controls of the settings dialogs. Those in the first card also change this page. */
 export function SettingsParts() {
   const { mode, accent, setMode, setAccent } = useTheme()
   const { settings, update } = useAppSettings()

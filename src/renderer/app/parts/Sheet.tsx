@@ -16,10 +16,10 @@ import { BANNER_GRADIENTS } from '@/workspace/banners'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import { Specimen } from './Specimen'
 
-/** The looks of states that a picture cannot hold still. */
+/** Makes a control look as if it had the keyboard focus. */
 const FOCUSED = 'outline-primary!'
 
-/** One screen with the essentials of the look side by side. */
+/** The most important controls side by side, on one screen. */
 export function Sheet() {
   return (
     <div className="grid grid-cols-[1.1fr_1fr_1fr] gap-x-[34px] gap-y-6">
@@ -86,7 +86,7 @@ function Buttons() {
   )
 }
 
-/** Rainbow order, for the eye; pickers have the order of the table. */
+/** In the order of the rainbow. Pickers use the order of `PILL_COLORS`. */
 const RAINBOW = [
   'red',
   'orange',

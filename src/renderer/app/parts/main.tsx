@@ -10,7 +10,7 @@ const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
 dropSecondClicks()
-// Not awaited: the icons may come in a file that itself waits for this one to end.
+// Without a top-level `await`: the file with the icons may itself import this one, and both would wait forever.
 void loadSetIcons().then(() =>
   createRoot(root).render(
     <ThemeProvider>

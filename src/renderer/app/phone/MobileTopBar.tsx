@@ -30,14 +30,14 @@ export function MobileTopBar({ onMenu, onSearch }: MobileTopBarProps) {
         <TouchButton label="Search" onClick={onSearch}>
           <Search className="size-5" />
         </TouchButton>
-        {/* A zoomed window is as narrow as a phone and still has no frame of its own. */}
+        {/* A desktop window that is zoomed in can be as narrow as a phone, and it has no frame with buttons. */}
         <WindowButtons className="-mr-1 text-soft-foreground" />
       </div>
     </header>
   )
 }
 
-/** An icon button in the size of a fingertip. */
+/** An icon button that is large enough for a finger. */
 export function TouchButton(props: { label: string; onClick: () => void; children: ReactNode }) {
   return (
     <button

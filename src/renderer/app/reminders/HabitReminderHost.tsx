@@ -7,11 +7,11 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { repeat } from './repeat'
 import { rowsOf } from './rows'
 
-/** The day that has had its check. */
+/** Contains the last day on which the reminder was shown, or was not needed. */
 const KEY = 'nuvra:habit-reminded'
 const CATCH_UP_MS = 4 * 3_600_000
 
-/** How many the page itself still asks for today, which its examples do not. */
+/** Returns how many habits of a page are still to do today, without its examples. */
 async function openHabits(pageId: string, today: string, weekStartsOn: number): Promise<number> {
   const [{ habits }, { dayScore }] = await Promise.all([
     import('@/features/habits/data'),
@@ -23,7 +23,7 @@ async function openHabits(pageId: string, today: string, weekStartsOn: number): 
   return due - done
 }
 
-/** Tells once a day, at the time that the user chose, how many habits are still to do. */
+/** Shows once a day, at the time that the user has chosen, how many habits are still to do. */
 export function HabitReminderHost() {
   const { spaces } = useSpaces()
   const { notifications, habitReminders, habitReminderAt, weekStartsOn } = useAppSettings().settings

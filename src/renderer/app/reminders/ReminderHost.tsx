@@ -16,7 +16,7 @@ const settingOf = (typeId: unknown) => featureOf(String(typeId))?.reminders?.set
 
 const clearSchedule = () => void scheduleReminders([]).catch(() => undefined)
 
-/** Turns the reminders of tasks and events into notices for as long as the workspace is open, hidden or not. */
+/** Shows the reminders of tasks and events as long as the workspace is open, even if its window is hidden. */
 export function ReminderHost() {
   const { spaces, failed } = useSpaces()
   const { notifications, taskReminders, eventReminders } = useAppSettings().settings
@@ -40,18 +40,18 @@ export function ReminderHost() {
     () =>
       onReminderFired((reports) => {
         delivered.refresh()
-        // Every window hears of it; one sound is enough.
+        // Every window receives this event, but only one should play the sound.
         if (reports.every(delivered.has)) return
         delivered.add(reports.map(({ key }) => key))
         playNotificationSound()
       }),
     [delivered],
   )
-  // Nothing of a workspace may be shown once its user has signed out.
+  // After a user has signed out, none of their reminders may be shown.
   useEffect(() => clearSchedule, [])
 
   useEffect(() => {
-    // A workspace that could not be read says nothing about its reminders.
+    // If the workspace could not be read, its reminders are unknown, and the current schedule stays.
     if (failed) return
     if (forTasks || forEvents) return watch(() => watchedPages(), deliver)
     clearSchedule()
@@ -60,9 +60,9 @@ export function ReminderHost() {
   return null
 }
 
-/** Works out all reminders now, every minute, and whenever a list changed. */
+/** Checks all reminders now, every minute, and whenever a list has changed. */
 function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void {
-  /** The lists that the run under way has still to read; it sees their changes anyway. */
+  /** The pages whose lists the current run has not read yet. If one of them changes, no other run is needed. */
   const ahead = new Set<unknown>()
   const changedHere = new Set<unknown>()
 
@@ -86,7 +86,7 @@ function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void 
   })
 
   const stopWatching = queryClient.getQueryCache().subscribe((event) => {
-    // Only new data counts: a read that fails would otherwise have itself asked for again, without end.
+    // Only new data counts. If a failed read started another run, that would read the list again, and so on forever.
     if (event.type !== 'updated' || !['success', 'invalidate'].includes(event.action.type)) return
     const [type, pageId] = event.query.queryKey as unknown[]
     if (!settingOf(type)) return

@@ -5,7 +5,7 @@ import { CATCH_UP_MS, type DeliveredStore } from './delivered'
 import type { Looks, PageLook } from './looks'
 
 const HORIZON_MS = 48 * 3_600_000
-/** The most overdue reminders shown at once. */
+/** How many overdue reminders are shown at once. */
 const OVERDUE = 4
 
 export interface ReadPage extends PageLook {
@@ -15,11 +15,11 @@ export interface ReadPage extends PageLook {
 export type Deliver = (pages: readonly ReadPage[], now: number) => Promise<void>
 
 /**
- * Shows what came due with nobody there to show it, and hands the rest to the host, which keeps the clock. What was
- * past already when it was set, copied, moved or imported counts as delivered.
+ * Shows overdue reminders that the host has not accepted, and passes the later ones to the host, which shows them on
+ * time. Reminders that were already overdue when they were set, copied, moved or imported are not shown.
  */
 export function createDelivery(delivered: DeliveredStore, looks: Looks): Deliver {
-  /** What was still to come when it was last looked through. */
+  /** Reminders that were not due yet at the last check. */
   let ahead = new Set<string>()
   /** Reminders that the host has accepted. It shows them, even late, and reports each one that it has shown. */
   let held = new Set<string>()
@@ -44,7 +44,7 @@ export function createDelivery(delivered: DeliveredStore, looks: Looks): Deliver
     for (const { key, title, body, source } of past.filter(({ isDue }) => isDue).slice(0, OVERDUE)) {
       notifyUser({ title, body, tag: key, source })
     }
-    // A row that has yet to get its id keeps what came due meanwhile.
+    // The reminder of a new row is shown only when the row has its id. If it is due before that, it stays in this set.
     ahead = new Set(
       open.filter(({ at, isDue, stored }) => at > now || (isDue && !stored)).map(({ track }) => track),
     )

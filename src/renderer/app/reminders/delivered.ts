@@ -3,7 +3,7 @@ import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:reminded'
 const HOUR = 3_600_000
-/** How long after its moment a reminder that nobody delivered is still shown. */
+/** How long a missed reminder is still shown after its time. */
 export const CATCH_UP_MS = 12 * HOUR
 
 /** When each reminder was delivered, by its key. */
@@ -11,18 +11,21 @@ type Delivered = Readonly<Record<string, number>>
 
 const loadFired = () => asRecord(readJson(KEY)) as Delivered
 
-/** The host may be this early. */
+/** The host may show a reminder this much too early. */
 const SLOP_MS = 500
 
 export interface DeliveredStore {
-  /** Takes in what other windows have delivered. */
+  /** Reads which reminders other windows have delivered. */
   refresh: () => void
-  /** An event that is moved within its day keeps the key of its reminder, which then comes again. */
+  /**
+   * Whether a reminder was delivered for its current time. If an event is moved within its day, its reminder keeps the
+   * same key, but has to be shown again.
+   */
   has: (reminder: { key: string; at: number }) => boolean
   add: (keys: readonly string[]) => void
 }
 
-/** Remembers deliveries across restarts, for as long as they could come up again. */
+/** Stores which reminders were delivered, for as long as they could be shown again. */
 export function openDelivered(): DeliveredStore {
   let delivered = loadFired()
   return {

@@ -3,40 +3,43 @@ import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:reminders-read'
 
-/** When the rows of each page, whose reminders have been looked through, came from the server. */
+/** For each page, when the rows of its last check were read from the server. */
 type Reads = Readonly<Record<string, number>>
 
 function load(): Reads {
   const reads = Object.entries(asRecord(readJson(KEY)) as Reads)
-  // A clock that was ahead says nothing.
+  // A time in the future comes from a wrong clock.
   return Object.fromEntries(reads.filter(([, at]) => at <= Date.now()))
 }
 
 export interface PageLook {
   pageId: string
-  /** When its rows came from the server. */
+  /** When the rows of the page were read from the server. */
   readAt: number
-  /** This window has changed rows since the last look. */
+  /** Whether this window has changed rows of the page since the last check. */
   changedHere: boolean
 }
 
 export interface Looks {
-  /** A reminder that is new among these rows has come since, or was past already when somebody set it. */
+  /**
+   * Returns up to which time the page has been checked. A new reminder from before that time was already overdue when
+   * it was set.
+   */
   since: (page: PageLook) => number
   note: (pages: readonly PageLook[], now: number) => void
 }
 
-/** Remembers across restarts up to when reminders have been looked through. */
+/** Stores up to which time the reminders of each page have been checked. */
 export function openLooks(): Looks {
   const earlier = load()
-  /** Counts for a page that is new: its rows were copied, moved or imported there. */
+  /** Used for new pages, since their rows were copied, moved or imported. */
   let latest = Math.max(...Object.values(earlier))
   const looks = new Map<string, { readAt: number; now: number }>()
   return {
     since({ pageId, readAt, changedHere }) {
       const last = looks.get(pageId)
       if (!last) return earlier[pageId] ?? latest
-      // What is new was set in this window, or elsewhere after the rows had last been read.
+      // New reminders were set in this window since the last check, or elsewhere since the rows were last read.
       return changedHere || last.readAt === readAt ? last.now : last.readAt
     },
     note(pages, now) {

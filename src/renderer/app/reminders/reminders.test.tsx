@@ -34,7 +34,7 @@ const spaces = [
   ]),
 ]
 
-// The first call loads what it needs, which takes real time.
+// Loads the code in advance. That takes real time, while the tests use fake timers.
 beforeAll(async () => {
   vi.stubGlobal('fetch', () => Promise.resolve(new Response('[]')))
   for (const typeId of ['tasks', 'calendar']) await remindersOf({ id: 'x', typeId, name: '', space: '' })
@@ -87,7 +87,7 @@ async function open(Host = ReminderHost) {
   return drawn
 }
 const task = (title: string, ...reminders: string[]) => ({ id: title, title, status: 'todo', reminders })
-/** "2026-05-04T11:00" for three hours from now, to the minute. */
+/** The time in a number of hours, such as "2026-05-04T11:00". */
 const moment = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString().slice(0, 16)
 const scheduled = () => schedules.at(-1)?.map(({ title }) => title)
 
@@ -97,7 +97,7 @@ test.each([
   ['Europe/Berlin', '2026-10-25T09:00', '2026-10-25T08:00Z'],
   ['America/New_York', '2026-11-01T09:00', '2026-11-01T14:00Z'],
   ['Australia/Lord_Howe', '2026-10-04T09:00', '2026-10-03T22:00Z'],
-])('in %s a reminder for %s comes when the clock shows it', async (zone, reminder, instant) => {
+])('in %s, a reminder for %s is scheduled for that local time', async (zone, reminder, instant) => {
   env.TZ = zone
   const day = reminder.slice(0, 10)
   const due = Date.parse(instant)
@@ -129,7 +129,7 @@ test.each([
   ])
 })
 
-test('what came due while Nuvra was closed is shown once, a few at most, and nothing old', async () => {
+test('shows reminders once that were missed while Nuvra was closed, but only a few and no old ones', async () => {
   const missed = ['a', 'b', 'c', 'd', 'e'].map((title) => task(title, moment(-11)))
   lists.tasks = [task('old', moment(-13)), ...missed, task('ahead', moment(47)), task('far', moment(49))]
   const { unmount } = await open()
@@ -144,7 +144,7 @@ test('what came due while Nuvra was closed is shown once, a few at most, and not
   expect(scheduled()).toEqual(['ahead', 'far'])
 })
 
-test('no example tells of itself, past or still to come, until somebody has made it their own', async () => {
+test('shows no reminders of an example row, until the user has edited it', async () => {
   const example = task('example', moment(-1), moment(1))
   lists.tasks = [{ ...example, is_sample: true }]
   await open()
@@ -155,7 +155,7 @@ test('no example tells of itself, past or still to come, until somebody has made
   expect([shown, scheduled()]).toEqual([[], ['example']])
 })
 
-test('what the host took is left to the host, also when its moment has passed', async () => {
+test('leaves reminders to the host once it has accepted them, even if they are overdue', async () => {
   lists.tasks = [task('soon', moment(0.05))]
   await open()
   await pass(5 * MINUTE)
@@ -166,7 +166,7 @@ test('what the host took is left to the host, also when its moment has passed', 
   expect(shown).toEqual([])
 })
 
-test('without a host reminders come from the page, within a minute', async () => {
+test('without a host, shows reminders itself within a minute', async () => {
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('soon', moment(0.05))]
   await open()
@@ -178,7 +178,7 @@ test('without a host reminders come from the page, within a minute', async () =>
   expect(shown).toHaveLength(1)
 })
 
-test('a change of a list counts at once', async () => {
+test('updates the schedule as soon as a list changes', async () => {
   lists.tasks = [task('a', moment(1)), task('b', moment(1))]
   await open()
   tasks.page('t').update.mutate({ id: 'a', patch: { status: 'done' } })
@@ -186,40 +186,43 @@ test('a change of a list counts at once', async () => {
   expect(scheduled()).toEqual(['b'])
 })
 
-test.each(['tasks', 'events'] as const)('new %s bring one notice, however late their id', async (type) => {
-  const reminder = moment(1 / 60)
-  await open()
-  const answer = globalThis.fetch
-  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
-    if (init.method === 'POST') await new Promise((resolve) => setTimeout(resolve, 3 * MINUTE))
-    return answer(address, init)
-  })
-  if (type === 'tasks') {
-    lists.tasks = [task('late', reminder)]
-    tasks.page('t').create.mutate({ ...emptyTask(), title: 'late', reminders: [reminder] })
-  } else {
-    const event = {
-      ...emptyEvent({ day: '2026-05-04', startMin: 8 * 60 + 31 }),
-      title: 'late',
-      reminders: [30],
+test.each(['tasks', 'events'] as const)(
+  'new %s cause one notification, however late they get their id',
+  async (type) => {
+    const reminder = moment(1 / 60)
+    await open()
+    const answer = globalThis.fetch
+    vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+      if (init.method === 'POST') await new Promise((resolve) => setTimeout(resolve, 3 * MINUTE))
+      return answer(address, init)
+    })
+    if (type === 'tasks') {
+      lists.tasks = [task('late', reminder)]
+      tasks.page('t').create.mutate({ ...emptyTask(), title: 'late', reminders: [reminder] })
+    } else {
+      const event = {
+        ...emptyEvent({ day: '2026-05-04', startMin: 8 * 60 + 31 }),
+        title: 'late',
+        reminders: [30],
+      }
+      lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [30] }]
+      events.page('c').create.mutate(event)
     }
-    lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [30] }]
-    events.page('c').create.mutate(event)
-  }
-  await pass(2 * MINUTE)
-  expect(shown).toEqual([])
-  await pass(2 * MINUTE)
-  expect(shown).toHaveLength(1)
-})
+    await pass(2 * MINUTE)
+    expect(shown).toEqual([])
+    await pass(2 * MINUTE)
+    expect(shown).toHaveLength(1)
+  },
+)
 
-test('a moment that is past when it is set brings nothing, then or later, and counts once it is ahead', async () => {
+test('never shows a reminder that was set in the past, unless it is moved to the future', async () => {
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('a', moment(1 / 60))]
   const { unmount } = await open()
   await pass(MINUTE)
   expect(shown).toHaveLength(1)
 
-  // A copy of the task, and a time that is typed before its day.
+  // A copy of the task, and a reminder whose time the user has typed before its day.
   const [copied, typed] = [task('b', moment(0)), task('a', moment(-1))]
   tasks.page('t').replace.mutate([copied, typed].map((row) => ({ ...emptyTask(), ...row, status: 'todo' })))
   lists.tasks = [copied, typed]
@@ -239,7 +242,7 @@ test('a moment that is past when it is set brings nothing, then or later, and co
   expect(shown).toHaveLength(2)
 })
 
-test('a page that joins the others brings nothing of before', async () => {
+test('shows no old reminders of a page whose reminders have just been turned on', async () => {
   vi.stubGlobal('nuvra', undefined)
   updateSettings({ eventReminders: false })
   lists.events = [1, 3].map((hour) => ({
@@ -257,7 +260,7 @@ test('a page that joins the others brings nothing of before', async () => {
   expect(shown).toHaveLength(1)
 })
 
-test('a clock that is set back repeats nothing and silences nothing', async () => {
+test('neither repeats nor skips reminders when the clock is set back', async () => {
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('a', moment(1 / 60)), task('b', moment(2))]
   await open()
@@ -269,7 +272,7 @@ test('a clock that is set back repeats nothing and silences nothing', async () =
   expect(shown).toHaveLength(2)
 })
 
-test('two windows bring one notice, and an event that is moved within its day another one', async () => {
+test('shows one notification for two windows, and another one after an event is moved within its day', async () => {
   vi.stubGlobal('nuvra', undefined)
   const event = (hour: number) => ({
     id: 'e',
@@ -292,7 +295,7 @@ test('two windows bring one notice, and an event that is moved within its day an
   expect(shown).toHaveLength(2)
 })
 
-test('a list that is refused leaves the schedule alone and is asked for once a minute', async () => {
+test('keeps the schedule while a list cannot be read, and requests that list once a minute', async () => {
   lists.tasks = [task('a', moment(3))]
   await open()
   const before = schedules.length
@@ -304,14 +307,14 @@ test('a list that is refused leaves the schedule alone and is asked for once a m
   expect(schedules.slice(before).every((schedule) => schedule.length === 1)).toBe(true)
 })
 
-test('a page that was deleted elsewhere does not keep the reminders of others from coming', async () => {
+test('a page that was deleted elsewhere does not block the reminders of others', async () => {
   lists.tasks = [task('a', moment(1))]
   deleted = 'events'
   await open()
   expect(scheduled()).toEqual(['a'])
 })
 
-test('the switches decide whose reminders come', async () => {
+test('the settings turn the reminders of each type on and off', async () => {
   lists = {
     tasks: [task('task', moment(1))],
     events: [{ id: 'e', title: 'event', start_at: moment(2), end_at: moment(3), reminders: [0] }],
@@ -335,7 +338,7 @@ const habit = (target: number, count: number, more: Row = {}) => ({
   log: { '2026-05-04': count },
   ...more,
 })
-/** On a Monday. */
+/** A schedule without Monday, which is the day of these tests. */
 const otherDays = { schedule: { kind: 'weekdays', days: [2, 3], timesPerWeek: 3 } }
 
 test.each([
@@ -345,7 +348,7 @@ test.each([
   ['13:01', [habit(1, 0)], null],
   ['10:00', [habit(1, 1)], null],
   ['10:00', [habit(1, 0, otherDays), habit(1, 0, { is_sample: true })], null],
-])('at %s the day’s habits bring one notice, or none', async (time, habits, notice) => {
+])('at %s, the habits of the day cause one notification or none', async (time, habits, notice) => {
   vi.setSystemTime(`2026-05-04T${time}Z`)
   updateSettings({ habitReminders: true })
   lists.habits = habits
@@ -353,14 +356,14 @@ test.each([
   const expected = notice ? [`Habits: ${notice} still to do today.`] : []
   expect(shown).toEqual(expected)
 
-  // What is added later that day is no reason for another notice.
+  // Habits that are added later on the same day cause no other notification.
   if (time === '08:59') return
   lists.habits = [...habits, habit(9, 0)]
   await pass(3 * HOUR)
   expect(shown).toEqual(expected)
 })
 
-test('habits that could not be read are told of as soon as they can', async () => {
+test('shows the reminder of habits as soon as they can be read', async () => {
   vi.setSystemTime('2026-05-04T09:00Z')
   updateSettings({ habitReminders: true })
   lists.habits = [habit(1, 0)]

@@ -1,16 +1,16 @@
 const MINUTE = 60_000
-/** Changes often come in groups, and none of them has to be looked at before it is on screen. */
+/** Changes often come in groups. Nothing has to be checked before they are on screen. */
 const SOON_MS = 100
 
 interface Repeated {
-  /** Runs the job once more, for something that changed. */
+  /** Runs the job again after a change. */
   soon: () => void
   stop: () => void
 }
 
 /**
- * Runs a job now, as every minute begins, and when something changed, but never twice at a time. One that failed has
- * to wait for the next occasion. After an await the job asks whether it is still wanted.
+ * Runs a job now, at the start of every minute and after changes, but never twice at the same time. After an error, it
+ * runs again at the next of these occasions. After each `await`, the job should check whether it is still `wanted`.
  */
 export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated {
   let stopped = false

@@ -4,8 +4,8 @@ import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 
 /**
- * The rows of a page. One that was deleted elsewhere has none: nobody may have looked at this window for weeks, and the
- * reminders of all other pages must still come.
+ * Reads the rows of a page. If the page was deleted elsewhere, there are none: this window may not have been used for
+ * weeks, and the reminders of all other pages must still be shown.
  */
 export async function rowsOf<Row extends RecordRow>(
   list: ReturnType<Records<Row>['listQuery']>,

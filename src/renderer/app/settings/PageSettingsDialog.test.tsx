@@ -30,7 +30,7 @@ function draw(spaces = [space]) {
   return renderInWorkspace(opener, { spaces })
 }
 
-// Fetched when it is first needed, which takes its time here.
+// Loads the code in advance, since that can take longer than a test waits.
 beforeAll(() => Promise.all([import('./PageSettingsDialog'), import('@/features/tasks/settingsSections')]))
 
 const open = (pageId: string, section?: string) =>
@@ -41,7 +41,7 @@ const open = (pageId: string, section?: string) =>
   })
 const dialog = () => screen.findByRole('dialog', { name: 'Home / Paint — Page settings' })
 
-test('a page opens its settings at the section asked for, or at the first one', async () => {
+test('opens the settings at the requested section, or else at the first one', async () => {
   const { user } = draw()
   await open('t', 'behaviour')
   await dialog()
@@ -54,7 +54,7 @@ test('a page opens its settings at the section asked for, or at the first one', 
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 })
 
-test('a tag that is half typed waits while another section is shown, and for its own page', async () => {
+test('keeps a half-typed tag while another section is open, separately for each page', async () => {
   const other = aPage('u', 'tasks', { name: 'Garden' })
   const { user } = draw([space, aSpace('r', 'Away', [other])])
   const field = () => screen.getByRole('textbox', { name: 'New tag name' })
@@ -70,14 +70,14 @@ test('a tag that is half typed waits while another section is shown, and for its
   expect(field()).toHaveValue('Gar')
 })
 
-test('nothing opens without a page or for a type without settings', async () => {
+test('opens nothing without a page, or for a type without settings', async () => {
   draw()
   expect(controls.openPageSettings('')).toBe(false)
   await open('x')
   expect(screen.queryByRole('dialog')).toBeNull()
 })
 
-test('a page that has not arrived yet opens its settings when it has', async () => {
+test('opens the settings of a page that is still loading as soon as it has loaded', async () => {
   const { queries } = draw([])
   await open('t')
   expect(screen.queryByRole('dialog')).toBeNull()

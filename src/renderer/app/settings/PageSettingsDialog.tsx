@@ -16,7 +16,7 @@ interface PageSettingsDialogProps {
   onClose: () => void
 }
 
-/** The settings of one page. A page that has not arrived yet opens them as soon as it has. */
+/** The settings of one page. If the page has not loaded yet, the dialog opens as soon as it has. */
 export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsDialogProps) {
   const { resolvePage } = useSpaces()
   const entry = target && resolvePage(target.pageId)
@@ -40,7 +40,7 @@ export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsD
   )
 }
 
-/** Undefined until the code has arrived, and for a type without settings. */
+/** Returns undefined until the code has loaded, and for a page type without settings. */
 function useSections(typeId: string | undefined): readonly PageSettingsSection[] | undefined {
   const [loaded, setLoaded] = useState<{ typeId: string; sections: readonly PageSettingsSection[] }>()
   useEffect(() => {

@@ -3,7 +3,6 @@ import { lazyLayer } from '@/lib/lazyPage'
 import { PageSettingsDialogContext, type PageSettingsDialogControls } from '@/workspace/settingsDialogs'
 import type { PageSettingsTarget } from './PageSettingsDialog'
 
-/** The sections of all page types come with it. */
 const PageSettingsDialog = lazyLayer(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
 
 /** Lets every screen open the settings of a page. */

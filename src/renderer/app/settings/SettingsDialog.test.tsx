@@ -32,10 +32,10 @@ const open = () =>
     { spaces: [aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'Chores' })])] },
   )
 const button = (name: string) => screen.getByRole('button', { name })
-/** The first heading is the dialog's own name. */
+/** The first heading is the title of the dialog. */
 const heading = () => screen.getAllByRole('heading', { level: 2 })[1]?.textContent
 
-it('opens where it was left unless a section is named', async () => {
+it('opens at the section that was open last, unless another one is requested', async () => {
   const { user } = open()
   await user.click(button('Open'))
   expect(heading()).toBe('Profile')
@@ -50,7 +50,7 @@ it('opens where it was left unless a section is named', async () => {
   expect(heading()).toBe('General')
 })
 
-it('keeps a name on leaving its field, also when the dialog goes with it, and says when that failed', async () => {
+it('saves a name on blur and when the dialog closes, and says when that has failed', async () => {
   const patch = vi.spyOn(api, 'patch').mockRejectedValueOnce(new Error('refused'))
   patch.mockImplementation((_, names) => Promise.resolve({ ...nora, ...(names as object) }))
   const { user } = open()
@@ -74,7 +74,7 @@ it('keeps a name on leaving its field, also when the dialog goes with it, and sa
   ])
 })
 
-it('sends at the next start a name that was half typed as the window went', async () => {
+it('sends a name at the next start if the window closes while it is being typed', async () => {
   const patch = vi.spyOn(api, 'patch').mockRejectedValueOnce(new TypeError('cut off'))
   const { user } = open()
   await user.click(button('Open'))
@@ -88,7 +88,7 @@ it('sends at the next start a name that was half typed as the window went', asyn
   expect(patch).toHaveBeenLastCalledWith('/api/auth/me/', { first_name: 'Nora!' })
 })
 
-it('writes a choice at once', async () => {
+it('saves a choice at once', async () => {
   vi.spyOn(Intl, 'supportedValuesOf').mockReturnValue(['Europe/Lisbon', 'Europe/London'])
   const { user } = open()
   await user.click(button('Open general'))
@@ -106,19 +106,19 @@ it('writes a choice at once', async () => {
   expect(getSettings()).toMatchObject({ notifications: false, taskReminders: true })
 })
 
-it('asks for a link to confirm another address, and says where to look for it', async () => {
+it('requests a link that confirms a new address, and says where to find it', async () => {
   const post = vi.spyOn(api, 'post').mockResolvedValue({ sent: true, detail: 'It lies in a folder.' })
   post.mockRejectedValueOnce(new ApiError(400, { new_email: ['Another account has this address already.'] }))
   const { user } = open()
   await user.click(button('Open'))
   await user.click(button('Account'))
   await user.click(button('Change'))
-  // The present address is no change.
+  // The current address is not sent.
   await user.keyboard('{Enter}')
   expect(post).not.toHaveBeenCalled()
   await user.keyboard(' ben@example.com {Enter}')
   expect(await screen.findByRole('alert')).toHaveTextContent('Another account has this address already.')
-  // A double click, before anything is drawn anew.
+  // A double click, with no render in between.
   const link = button('Send link')
   for (let click = 0; click < 2; click++) fireEvent.click(link)
   const notice =
@@ -127,7 +127,7 @@ it('asks for a link to confirm another address, and says where to look for it', 
   expect(post.mock.calls.map(([, body]) => body)).toEqual(Array(2).fill({ new_email: 'ben@example.com' }))
 })
 
-it('restores what focus mode takes away, and names the pages it leaves alone', async () => {
+it('restores everything that focus mode hides, and exempts pages from it', async () => {
   const { user } = open()
   await user.click(button('Open'))
   await user.click(button('Focus mode'))
@@ -141,7 +141,7 @@ it('restores what focus mode takes away, and names the pages it leaves alone', a
   expect(localStorage.getItem('nuvra:focus-exceptions')).toBe('["1"]')
 })
 
-it('clears every page that keeps rows, also after one that fails', async () => {
+it('resets every page with rows, even after one of them has failed', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const reset = vi.spyOn(tasks, 'reset').mockRejectedValueOnce(new Error('no')).mockResolvedValue()
   const pages = ['tasks', 'dashboard', 'tasks'].map((type, index) => aPage(String(index + 1), type))
@@ -158,19 +158,19 @@ test.each([
   [512, '1 KB'],
   [2 ** 20, '1024 KB'],
   [2 ** 20 + 1, '1.0 MB'],
-])('%i bytes are %s', (bytes, text) => expect(formatBytes(bytes)).toBe(text))
+])('formats %i bytes as %s', (bytes, text) => expect(formatBytes(bytes)).toBe(text))
 
 test.each([
-  ['no dashboard', ['tasks'], 'home', ['home', 'A page: 1']],
+  ['Home first without a dashboard', ['tasks'], 'home', ['home', 'A page: 1']],
   ['dashboards first', ['tasks', 'dashboard'], 'home', ['Dashboards: 2', 'Elsewhere: home', 'A page: 1']],
   [
-    'the first dashboard, still chosen',
+    'also the first dashboard, while it is still chosen',
     ['dashboard'],
     'dashboard',
     ['Dashboards: 1', 'Dashboards: dashboard', 'Elsewhere: home'],
   ],
-  ['the first dashboard, without one', [], 'dashboard', ['Dashboards: dashboard', 'home']],
-])('what the app can open on: %s', (_, types, chosen, expected) => {
+  ['the first dashboard, even if there is none', [], 'dashboard', ['Dashboards: dashboard', 'home']],
+])('lists the possible start pages: %s', (_, types, chosen, expected) => {
   const pages = types.map((type, index) => aPage(String(index + 1), type))
   const options = startOptions([aSpace('s1', 'Home', pages)], chosen)
   expect(options.map(({ id, heading: group }) => (group ? `${group}: ${id}` : id))).toEqual(expected)

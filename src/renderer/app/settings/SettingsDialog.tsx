@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { DEFAULT_SECTION, SETTINGS_SECTIONS } from './sections'
 import { SettingsShell } from './SettingsShell'
 
-/** What an opening asks for: a new object each time. */
+/** The section to open. It is a new object each time, so that the same section can be requested again. */
 export interface AskedSection {
   id: string | undefined
 }
@@ -13,7 +13,7 @@ interface SettingsDialogProps {
   asked: AskedSection
 }
 
-/** The app settings, which remember their section until the window closes. */
+/** The app settings. They remember the active section until the window closes. */
 export function SettingsDialog({ open, onOpenChange, asked }: SettingsDialogProps) {
   const [section, setSection] = useState(DEFAULT_SECTION)
   const [answered, setAnswered] = useState<AskedSection | null>(null)

@@ -4,12 +4,11 @@ import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/compone
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
 
-/** One section of a settings dialog. */
 export interface SettingsSectionEntry<Props extends object = object> {
   id: string
   label: string
   icon: Icon
-  /** Draws the body of the section from the dialog's `sectionProps`. */
+  /** Shows the content of the section. Its props are the dialog's `sectionProps`. */
   Component: ComponentType<Props>
 }
 
@@ -17,18 +16,18 @@ interface SettingsShellProps<Props extends object> {
   open: boolean
   onOpenChange: (open: boolean) => void
   sections: readonly SettingsSectionEntry<Props>[]
-  /** The first section is shown when none has this id. */
+  /** The id of the active section. If there is no such section, the first one is shown. */
   section?: string | null | undefined
   onSection: (id: string) => void
   railTitle: string
   /** Small text above the section's heading. */
   eyebrow?: string | undefined
-  /** Read out only. */
+  /** For screen readers only. */
   description: string
   sectionProps?: Props | undefined
 }
 
-/** The frame of both settings dialogs: a rail of sections beside the body of the chosen one. */
+/** The frame of both settings dialogs: a list of sections beside the content of the active one. */
 export function SettingsShell<Props extends object>({
   open,
   onOpenChange,
@@ -45,7 +44,7 @@ export function SettingsShell<Props extends object>({
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent
         showCloseButton={false}
-        // The keys start at the section that is shown.
+        // Radix would focus the first section in the list, not the active one.
         onOpenAutoFocus={(event) => {
           event.preventDefault()
           if (event.target instanceof Element) {
@@ -95,10 +94,10 @@ export function SettingsShell<Props extends object>({
               <X className="size-4 max-md:size-5" />
             </button>
           </header>
-          {/* A new body for each section starts at its top and with nothing of the last one in it. */}
+          {/* With a key, each section starts at its top, and without state of the previous one. */}
           <div key={active?.id} className="@container min-h-0 flex-1 max-md:order-2">
             <div className="h-full overflow-y-auto overscroll-contain">
-              {/* The scroll bar stands in the margin, and moves nothing when it comes. */}
+              {/* The scroll bar appears in the margin, and does not move the content. */}
               <div className="ml-7 flex w-[calc(100cqw-56px)] flex-col gap-3.5 pb-7 max-md:ml-4 max-md:w-[calc(100cqw-32px)] max-md:pt-4 max-md:pb-6">
                 {active && <active.Component {...(sectionProps as Props)} />}
               </div>

@@ -18,8 +18,8 @@ const attempt = (names: Names, id = randomId()): Attempt<void> => ({
 
 const { mutateAsync: mutationFn } = asMutation((names: Names) => attempt(names))
 
-/** Sends only the given names. What was typed as the window went waits for the next start. */
+/** Sends only the given names. If the window closes first, they are sent at the next start. */
 export const useUpdateNames = () => useMutation({ mutationFn })
 
-/** Sends what an earlier window could not. */
+/** Sends the names that an earlier window could not send. */
 export const resumeNames = () => resume(LIST, (names, id) => attempt(names as Names, id))

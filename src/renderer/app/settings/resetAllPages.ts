@@ -4,7 +4,10 @@ import type { Page } from '@/workspace/types'
 
 export const hasOwnData = (typeId: string): boolean => recordsOf(typeId) !== undefined
 
-/** Empties pages one after another, or fills them with examples. Gives how many it was; one that fails keeps its rows. */
+/**
+ * Deletes all rows of these pages or, with `sample`, replaces them by examples. Pages that fail keep their rows.
+ * Returns how many pages have succeeded.
+ */
 export async function resetAllPages(pages: readonly Page[], sample: boolean): Promise<number> {
   let count = 0
   for (const { id, typeId } of pages) {

@@ -21,7 +21,7 @@ import { ProfileSection } from './sections/ProfileSection'
 import { ShortcutsSection } from './sections/ShortcutsSection'
 import type { SettingsSectionEntry } from './SettingsShell'
 
-/** Sections that only the desktop has. */
+/** Sections that exist only in the desktop app. */
 const desktopSettingsSections: readonly SettingsSectionEntry[] = capabilities.audioLibrary
   ? [{ id: 'media', label: 'Media', icon: Music, Component: MediaSection }]
   : []

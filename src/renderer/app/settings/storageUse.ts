@@ -1,15 +1,15 @@
 const KIB = 1024
 const MIB = KIB * KIB
 
-/** What browsers leave to one application, in bytes. */
+/** How much browsers usually let one application store, in bytes. */
 export const QUOTA = 5 * MIB
 
-/** About how much the local store holds: it keeps two bytes for each character. */
+/** The approximate size of local storage, which takes two bytes for each character. */
 export function storageBytes(): number {
   try {
     return 2 * Object.entries(localStorage).flat().join('').length
   } catch {
-    // Where it is blocked, nothing is kept.
+    // If local storage is blocked, nothing is stored.
     return 0
   }
 }

@@ -44,7 +44,7 @@ const tabNames = () =>
 const button = (name: string) => screen.getByRole('button', { name })
 
 describe('the tab strip', () => {
-  it('activates by press or key, closes by middle click or button, and stops at six', async () => {
+  it('selects tabs by press or key, closes them by middle click or button, and allows six', async () => {
     const { user } = open()
     act(() => tabs.openPage('1'))
     act(() => tabs.openPage('2', { newTab: true }))
@@ -62,7 +62,7 @@ describe('the tab strip', () => {
     expect(tabNames()).toHaveLength(6)
     expect(more).toHaveAttribute('title', '6 tabs open — close one to open another')
 
-    // With the tab the page goes, too.
+    // Closing this tab also closes its page.
     act(() => tabs.openPage('1'))
     button('Close Tasks').focus()
     await user.keyboard('{Enter}')
@@ -77,7 +77,7 @@ describe('the tab strip', () => {
     ['past the middle of the tab behind', 'c', 160, null],
     ['over itself', 'a', 90, null],
     ['beyond all tabs', 'a', 900, null],
-  ])('moves a dragged tab: %s', (_, dragged, x, index) => {
+  ])('computes the new index of a dragged tab: %s', (_, dragged, x, index) => {
     const boxes = ['a', 'b', 'c'].map((id, place) => ({ id, left: place * 100, right: place * 100 + 100 }))
     expect(dropIndex(boxes, dragged, x)).toBe(index)
   })
@@ -87,7 +87,7 @@ describe('the sidebar', () => {
   const tip = () => button('Toggle sidebar').getAttribute('title')
   const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
 
-  it('stays as the user left it', async () => {
+  it('stays hidden after a restart', async () => {
     const { user, unmount } = open()
     expect(tip()).toBe('Hide sidebar — Ctrl+B')
     await user.keyboard('{Control>}b{/Control}')
@@ -96,12 +96,12 @@ describe('the sidebar', () => {
     expect(tip()).toBe('Show sidebar — Ctrl+B (hover to peek)')
   })
 
-  it('peeks out only while it is put away, and closes when a page is chosen, although the pointer moves', async () => {
+  it('opens on hover only while it is hidden, and closes when a page is chosen, even if the pointer moves', async () => {
     const { user } = open()
     await user.hover(button('Toggle sidebar'))
     expect(tip()).toBe('Hide sidebar — Ctrl+B')
     await user.click(button('Toggle sidebar'))
-    // React takes what says the same again for nothing new, and comes back to it after the choice.
+    // Repeated, since React may postpone a state update that changes nothing until after the page has been chosen.
     for (let time = 0; time < 3; time++) {
       await user.unhover(button('Toggle sidebar'))
       await user.hover(button('Toggle sidebar'))
@@ -113,14 +113,14 @@ describe('the sidebar', () => {
     expect(peeking()).toBeUndefined()
   })
 
-  it('is a drawer in a narrow window, which the choice of a page closes', async () => {
+  it('is a drawer in a narrow window, and closes when a page is chosen', async () => {
     width = 900
     const { user } = open()
     expect(shut()).toBeInTheDocument()
     await user.keyboard('{Control>}b{/Control}')
     expect(shut()).not.toBeInTheDocument()
     expect(screen.getByRole('main').closest('[inert]')).toBeInTheDocument()
-    // The first choice leads to the page, the second one finds it there.
+    // The first click opens the page. At the second click it is open already.
     for (let choice = 0; choice < 2; choice++) {
       await user.click(button('Tasks'))
       await waitFor(() => expect(shut()).toBeInTheDocument())
@@ -134,9 +134,9 @@ describe('the sidebar', () => {
   })
 
   it.each([
-    [1280, 'the sidebar was put away'],
-    [900, 'it is a drawer'],
-  ])('shows a space made by the search and asks for its name, in %i px where %s', async (wide) => {
+    [1280, 'hidden sidebar'],
+    [900, 'drawer'],
+  ])('shows a space created from the search and asks for its name, at %i px (%s)', async (wide) => {
     width = wide
     localStorage.setItem('nuvra:sidebar-collapsed', 'true')
     const made = aSpace('s2', 'New space')
@@ -149,7 +149,7 @@ describe('the sidebar', () => {
     expect(document.activeElement?.closest('[inert]')).toBeNull()
   })
 
-  it('stays over a capture that gets its id, and not over the next one', async () => {
+  it('stays open when a new capture gets its id, but not when another capture opens', async () => {
     width = 900
     const { user } = open()
     act(() => tabs.openPath('/quick-capture/new'))
@@ -162,14 +162,14 @@ describe('the sidebar', () => {
   })
 })
 
-it('opens the search and a new capture by key, wherever the focus is, but not under a covered window', async () => {
+it('opens the search and a new capture by shortcut, wherever the focus is, but not while the server is down', async () => {
   const { user } = open()
   act(() => noteStatus(503, null))
   await user.keyboard('{Control>}qf{/Control}')
   expect([tabNames(), screen.queryByRole('dialog')]).toEqual([['Home'], null])
   act(markAvailable)
 
-  // Some fields keep their keys to themselves.
+  // Some fields stop their key events.
   const field = screen.getByRole('button', { name: 'Nora Hale' })
   field.addEventListener('keydown', (event) => event.stopPropagation())
   field.focus()
@@ -178,12 +178,12 @@ it('opens the search and a new capture by key, wherever the focus is, but not un
   expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
   await user.keyboard('{Meta>}F{/Meta}')
   expect(screen.getByRole('dialog', { name: 'Search Nuvra' })).toBeInTheDocument()
-  // The capture has no page here, and waits for the keys until another field gets them.
+  // This test renders no page for the capture, so its keys are collected until another field takes the focus.
   await user.keyboard('plans')
   expect(screen.getByRole('combobox')).toHaveValue('plans')
 })
 
-it('hides the capture button when it is not wanted', () => {
+it('hides the capture button if the setting is off', () => {
   open()
   expect(titleBar().getByRole('button', { name: 'Quick capture' })).toBeInTheDocument()
   act(() => updateSettings({ showCaptureButton: false }))
@@ -192,7 +192,7 @@ it('hides the capture button when it is not wanted', () => {
 })
 
 describe('the main area', () => {
-  /** A page as tall as `height` lets it scroll. */
+  /** Gives the main area a `scrollTop` that is limited by `page.height`. */
   function scrollable() {
     const page = { height: 2000, top: 0 }
     const area = screen.getByRole('main')
@@ -206,7 +206,7 @@ describe('the main area', () => {
     return { page, area }
   }
 
-  it('returns to where it was, also when the rows arrive late', async () => {
+  it('restores its scroll position, even if the rows load late', async () => {
     open()
     const { page, area } = scrollable()
     act(() => tabs.openPage('1'))
@@ -221,7 +221,7 @@ describe('the main area', () => {
     await waitFor(() => expect(area.scrollTop).toBe(700))
   })
 
-  it('leaves the user alone who scrolls meanwhile', async () => {
+  it('does not restore its scroll position once the user has scrolled', async () => {
     open()
     const { page, area } = scrollable()
     area.scrollTop = 700
@@ -239,7 +239,7 @@ describe('the main area', () => {
   })
 })
 
-it('has bars of its own on a phone', async () => {
+it('has its own bars on a phone', async () => {
   width = 390
   const { user } = open()
   const bar = within(screen.getByRole('navigation', { name: 'App' }))

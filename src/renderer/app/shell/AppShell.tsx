@@ -29,7 +29,7 @@ const TipHost = lazyLayer(async () => (await import('@/app/tips/TipHost')).TipHo
 const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
 const NARROW = '(max-width: 1023.98px)'
 
-/** The frame in which every screen of the workspace is drawn. */
+/** The frame around every screen of the workspace. */
 export function AppShell() {
   const phone = usePhone()
   const narrow = useMediaQuery(NARROW)
@@ -48,8 +48,8 @@ export function AppShell() {
   useMainScroll(area)
   useScrollKeys(area)
 
-  // Whatever lies over the page goes when another one comes, or another layout, but not when what is being written
-  // there gets its id.
+  // The open drawer and the peeking sidebar close when another page opens or the layout changes. They stay open when
+  // only the path changes, because a new item has got its id.
   const { active } = useTabs()
   const placeAt = (path = '') => `${narrow} ${collapsed} ${path}`
   const place = placeAt(pathname)
@@ -65,7 +65,7 @@ export function AppShell() {
   const { peek, onPeekEnter, onPeekLeave } = usePeek(visit)
   const peeks = collapsed && !narrow
 
-  // The keyboard must not get where the pointer cannot.
+  // What the drawer covers must not be reachable by keyboard either.
   const covered = narrow && drawer
 
   const openSearch = (seed = '') => setSearch({ open: true, seed })
@@ -78,7 +78,7 @@ export function AppShell() {
   useShortcuts({
     f: () => openSearch(),
     b: () => {
-      // The drawer would open under what lies over the page.
+      // The drawer would open behind the dialog or menu that covers the page.
       if (!hidden && !(narrow && isCovered())) toggleSidebar()
     },
     q: () => {
@@ -128,11 +128,12 @@ export function AppShell() {
               <div className="@container min-w-0 flex-1">
                 <main
                   ref={setArea}
-                  // Hidden texts lie in it, or they would make the window scroll.
+                  // `relative`, since texts for screen readers are positioned absolutely. They would make the window
+                  // scroll otherwise.
                   className="relative h-full overflow-x-hidden overflow-y-auto outline-none"
                 >
                   <div className="flex min-h-full flex-col overflow-x-clip">
-                    {/* The scroll bar lies over the page's margin, and moves nothing when it comes. */}
+                    {/* The scroll bar appears over the page's margin, and does not move the content. */}
                     <div className="flex w-[100cqw] flex-1 flex-col">
                       <Outlet context={shell} />
                     </div>

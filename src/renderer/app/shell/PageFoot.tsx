@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react'
 import { RefusedChanges } from '@/components/page/refused/RefusedChanges'
 import { useMeasuredHeight } from '@/lib/useMeasured'
 
-/** What is said under the page has room of its own, so that it hides nothing. */
+/** Messages below the page. They have a space of their own, so that they cover nothing. */
 export function PageFoot() {
   const [foot, height] = useMeasuredHeight()
   useLayoutEffect(() => {

@@ -8,7 +8,7 @@ import type { Tab } from '@/workspace/tabs/strip'
 import { TabIcon } from './TabIcon'
 import { useTabDrag } from './useTabDrag'
 
-/** The arrow keys go from tab to tab and open none. */
+/** The arrow keys move the focus from tab to tab, but do not open them. */
 function moveAmongTabs({ key, target, currentTarget }: KeyboardEvent) {
   const step = { ArrowRight: 1, ArrowLeft: -1 }[key]
   const tabs = [...currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
@@ -16,7 +16,7 @@ function moveAmongTabs({ key, target, currentTarget }: KeyboardEvent) {
   if (step && at >= 0) tabs[at + step]?.focus()
 }
 
-/** The open tabs and the button that adds one; a focus session shows a second copy of it. */
+/** The open tabs, and the button for a new one. A focus session shows a second tab bar. */
 export function TabBar({ onChosen }: { onChosen?: () => void }) {
   const { tabs, activeId, setActiveId, closeTab, newTab, titleOf } = useTabs()
   const { strip, draggingId, tabProps } = useTabDrag(onChosen)
@@ -30,7 +30,7 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
       onKeyDown={moveAmongTabs}
       className="flex min-w-0 flex-1 [scrollbar-width:none] items-center gap-0.5 self-stretch overflow-x-auto px-1.5 [&::-webkit-scrollbar]:hidden"
     >
-      {/* A tab list may own nothing but tabs, so the close buttons and the new-tab button stand beside it. */}
+      {/* A `tablist` may contain only tabs, not their close buttons. So it is empty, and refers to the tabs by id. */}
       <div
         role="tablist"
         aria-label="Open tabs"
@@ -45,7 +45,7 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
             key={tab.id}
             {...tabProps(tab.id)}
             onAuxClick={(event) => event.button === 1 && closeTab(tab.id)}
-            // A long name gets more room while there is any.
+            // Longer titles get more space, if there is any.
             style={{ flexBasis: `clamp(9.5rem, ${0.85 * title.length}ch + 4rem, 16rem)` }}
             className={cx(
               'group @container relative h-7.5 min-w-16 shrink touch-none rounded-control text-small',

@@ -3,7 +3,7 @@ import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Tab } from '@/workspace/tabs/strip'
 
-/** What a tab shows: its page's icon, the capture inbox's, or a house. */
+/** The icon of a tab's page or of the capture inbox, or else a house. */
 export function TabIcon({ tab, className }: { tab: Tab; className?: string | undefined }) {
   const { page, typeIcon } = useTabs().iconOf(tab)
   const fallback = typeIcon ?? (tab.pageId ? undefined : House)

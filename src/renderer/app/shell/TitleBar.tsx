@@ -19,21 +19,21 @@ interface TitleBarProps {
   onToggleSidebar: () => void
   onSearch: () => void
   sidebarCollapsed: boolean
-  /** The collapsed sidebar is shown over the page. */
+  /** Whether the collapsed sidebar is shown over the page. */
   peek: boolean
-  /** The pointer came to the sidebar button or left it. */
+  /** Called when the pointer enters or leaves the sidebar button. */
   onPeekEnter?: (() => void) | undefined
   onPeekLeave?: (() => void) | undefined
 }
 
-/** The top of the frameless window and the handle by which it is moved. */
+/** The top of the frameless window, by which it is dragged. */
 export function TitleBar(props: TitleBarProps) {
   const { focusMode } = useFocusMode()
   const cluster = useReturnMotion(0)
   const tabs = useReturnMotion(60)
 
   const onMouseDown = (event: MouseEvent<HTMLElement>) => {
-    // A shell that watches the drag handles itself has taken the press already.
+    // Some hosts handle double clicks on the title bar themselves, and prevent the default.
     if (event.detail !== 2 || event.defaultPrevented) return
     if (event.target instanceof Element && event.target.closest('button, [role=status]')) return
     void toggleMaximize()
@@ -67,7 +67,7 @@ export function TitleBar(props: TitleBarProps) {
   )
 }
 
-/** Above a docked sidebar it is as wide as that, and continues its edge. */
+/** The buttons for navigation. Above an open sidebar, they are as wide as the sidebar and continue its border. */
 function NavigationCluster({
   sidebarCollapsed,
   peek,
@@ -82,7 +82,7 @@ function NavigationCluster({
     <div
       className={cx(
         'flex shrink-0 items-center gap-0.5 self-stretch border-r px-2 transition-[width,border-color] duration-200 ease-in-out',
-        // The system draws its own window buttons here.
+        // Space for the window buttons of macOS.
         isMac && 'pl-20',
         sidebarCollapsed ? 'border-transparent' : 'w-65 border-border',
         sidebarCollapsed && (isMac ? 'w-56' : 'w-38'),
@@ -91,7 +91,7 @@ function NavigationCluster({
       <IconButton
         size="md"
         label="Toggle sidebar"
-        // A tip would lie over the panel.
+        // A tooltip would cover the sidebar.
         title={peek ? '' : sidebarTip}
         onClick={onToggleSidebar}
         onPointerEnter={onPeekEnter}
@@ -102,7 +102,7 @@ function NavigationCluster({
       <IconButton size="md" label="Search (Ctrl+F)" title="Search — Ctrl+F" onClick={onSearch}>
         <Search />
       </IconButton>
-      {/* Truly disabled, they would let the second of two quick clicks through to the bar, which maximises. */}
+      {/* `IconButton` does not set `disabled`, or the second of two quick clicks would maximise the window. */}
       <IconButton size="md" label="Back" title="" disabled={!canGoBack} onClick={goBack} className="ml-auto">
         <ArrowLeft />
       </IconButton>

@@ -19,7 +19,7 @@ const loadSmoother = () => import('lenis')
 type Offsets = Readonly<Record<string, number>>
 const EMPTY_OFFSETS: Offsets = {}
 
-/** Smooths the main area's scrolling and brings each tab back to where it was on a path. */
+/** Makes the main area scroll smoothly, and restores its scroll position for each tab and path. */
 export function useMainScroll(area: HTMLElement | null): void {
   const { settings } = useAppSettings()
   const smoother = useRef<Lenis | null>(null)
@@ -35,13 +35,14 @@ export function useMainScroll(area: HTMLElement | null): void {
         content: area.firstElementChild ?? area,
         duration: DURATION,
         autoRaf: true,
-        // The app's own setting decides, and it may change at any time.
+        // The app's own setting counts instead, and it may change at any time.
         respectReducedMotion: false,
         virtualScroll: () => prefersMotion(),
       })
     }
     void begin()
-    // Beside a panel the page is laid out anew: what still glides would leave the row that was clicked.
+    // When a panel opens beside the page, the page gets a new layout. A scroll that is still running would move the
+    // clicked row away.
     const observer = new ResizeObserver(() => smoother.current?.reset())
     observer.observe(area)
     return () => {
@@ -68,13 +69,13 @@ export function useMainScroll(area: HTMLElement | null): void {
   }, [area, access, pathname, active.formerPath, arrived])
 }
 
-/** Restores the offset kept for a path and then keeps it up to date; answers the function that ends it. */
+/** Restores the scroll position stored for a path, and then keeps it up to date. Returns a function that stops this. */
 function rememberScroll(
   area: HTMLElement,
-  /** It has just been made. Asking it would lay out the page, long before all of the page is there. */
+  /** Whether the area was just created. Reading its position would force a layout, long before the page is complete. */
   atTop: boolean,
   path: string,
-  /** The same place, as it was called before. */
+  /** The path of the same item before it got another id. */
   formerPath: string | undefined,
   access: TabStateAccess,
   measure: () => void,
@@ -98,14 +99,14 @@ function rememberScroll(
   const scrollToTarget = () => {
     area.scrollTop = target
     measure()
-    // A page whose content is still arriving may not be tall enough yet.
+    // A page that is still loading may not be tall enough yet.
     if (Math.round(area.scrollTop) === target || performance.now() - began >= RESTORE_TIMEOUT) endRestore()
   }
   if (target > 0) timer = setInterval(scrollToTarget, RESTORE_STEP)
   if (target > 0 || !atTop) scrollToTarget()
 
   const onScroll = () => {
-    // While it is being restored, a page that is still short must not overwrite the offset.
+    // While the position is being restored, a page that is still too short must not overwrite it.
     if (timer === undefined) seen = Math.round(area.scrollTop)
     frame ||= requestAnimationFrame(store)
   }

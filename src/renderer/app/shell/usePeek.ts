@@ -3,8 +3,9 @@ import { useEffect, useRef, useState } from 'react'
 const CLOSE_DELAY = 160
 
 /**
- * The collapsed sidebar shown over the page: at once on entering, gone a moment after leaving, and at once when the
- * `visit` of that page ends. It belongs to a visit since the pointer may come to it while the next page is being drawn.
+ * Whether the collapsed sidebar is shown over the page. It opens when the pointer enters, and closes shortly after the
+ * pointer has left, or at once when `visit` changes. The state belongs to one visit of a page, since the pointer may
+ * enter again while the next page is still rendering.
  */
 export function usePeek(visit: number) {
   const [shownIn, setShownIn] = useState<number | null>(null)

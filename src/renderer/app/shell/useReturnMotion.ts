@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useSessionReturn } from '@/features/focus/runningSession'
 import { prefersMotion } from '@/lib/settings/appSettings'
 
-/** Lets a part of the title bar slide in when a focus session gives the window back. */
+/** Lets a part of the title bar slide in when a focus session stops covering the window. */
 export function useReturnMotion(delay: number) {
   const part = useRef<HTMLDivElement>(null)
   const returned = useSessionReturn()

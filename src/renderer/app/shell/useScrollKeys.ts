@@ -9,8 +9,8 @@ const ALL = [...BY_PAGES, 'Home', 'End', 'ArrowUp', 'ArrowDown', ' ']
 const FRAME = 'nav, header:not(aside *)'
 
 /**
- * Browsers scroll what has the focus. Whoever has just opened a page is still in the sidebar, in the title bar or
- * nowhere, so the first key that scrolls takes the focus to the page.
+ * Browsers scroll the area that has the focus. After a page has opened, the focus is still in the sidebar, in the title
+ * bar or nowhere. So the first key that scrolls moves the focus to the page.
  */
 export function useScrollKeys(area: HTMLElement | null): void {
   useEffect(() => {

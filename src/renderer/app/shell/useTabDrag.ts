@@ -10,13 +10,13 @@ interface Press {
   id: string
   el: HTMLElement
   startX: number
-  /** Where inside the tab it was taken hold of. */
+  /** The distance from the left edge of the tab to the press, in px. */
   grab: number
   lastX: number
   moved: boolean
 }
 
-/** The place that the dragged tab takes with the pointer at `x`; null while it stays where it is. */
+/** Returns the new index of the dragged tab with the pointer at `x`, or null if it stays where it is. */
 export function dropIndex(
   boxes: readonly { id: string; left: number; right: number }[],
   draggedId: string,
@@ -31,8 +31,8 @@ export function dropIndex(
 }
 
 /**
- * A press activates a tab; dragged sideways, it takes its new place as the pointer passes its neighbours. `onChosen`
- * hears of presses that were no drag.
+ * A press selects a tab. If it is dragged sideways, it moves as soon as the pointer passes a neighbour. `onChosen` is
+ * called after a press without a drag.
  */
 export function useTabDrag(onChosen?: () => void) {
   const { tabs, setActiveId, moveTab } = useTabs()

@@ -8,11 +8,11 @@ interface DrawerSidebarProps {
   body: ReactNode
 }
 
-/** The sidebar of narrow windows, which slides in over everything. */
+/** The sidebar of narrow windows. It slides in over the page. */
 export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
   const panel = useRef<HTMLElement>(null)
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    // A menu or dialog on top has taken the key for itself.
+    // A menu or dialog on top has already handled the key.
     if (event.key === 'Escape' && !event.defaultPrevented) onClose()
   })
   useEffect(() => {
@@ -27,8 +27,8 @@ export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
     }
   }, [open])
 
-  // Another page takes the drawer away as it comes; whoever chooses the one that is there wants to see it, too. That
-  // may be in a row here or in the help, which is opened from here.
+  // The drawer closes when another page opens. It should also close when the user chooses the page that is already
+  // open, here in the list or in the help dialog, whose clicks bubble up to the sidebar.
   const onClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element)) return
     if (target.closest('[aria-current]') ?? target.closest('li')?.querySelector('[aria-current]')) onClose()

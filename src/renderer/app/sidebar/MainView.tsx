@@ -15,7 +15,7 @@ import { PageRow } from './PageRow'
 import { NavLink, SectionLabel } from './rows'
 import { useSpaceControls } from './useSpaceControls'
 
-/** The pages that are reached most. */
+/** The favourite pages, the default space and the starred spaces. */
 export function MainView({ expansion }: { expansion: Expansion }) {
   const { defaultSpace, favoriteSpaces, favoritePages } = useSpaces()
   const { active, openPath } = useTabs()

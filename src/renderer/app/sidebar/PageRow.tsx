@@ -19,9 +19,9 @@ import { DragHandle, rowClass } from './rows'
 interface PageRowProps {
   page: Page
   active: boolean
-  /** The name of another space, shown before the page's. */
+  /** The name of the page's space, shown before its own name. */
   prefixLabel?: string | undefined
-  /** Off where every row would have a star. */
+  /** False where every page has a star. */
   showStar?: boolean | undefined
   dragging?: boolean | undefined
   itemProps?: object | undefined
@@ -95,7 +95,7 @@ export function PageRow({
             className="flex min-w-0 flex-1 text-left outline-none"
           >
             {prefixLabel && (
-              // However long the space's name is, the page's own stays in sight.
+              // A long space name leaves half of the row to the name of the page.
               <span className="flex max-w-1/2 shrink-0 font-normal whitespace-pre text-muted-foreground">
                 <span className="truncate">{prefixLabel}</span>
                 {' / '}
@@ -104,7 +104,7 @@ export function PageRow({
             <span className="line-clamp-2">{page.name}</span>
           </button>
           {page.favorite && showStar && <Star className="size-2.75 shrink-0 fill-current text-faint" />}
-          {/* It lies over the end of the row, on the row's own colour, and moves nothing aside. */}
+          {/* Covers the end of the row in the row's own colour, so that the name does not move. */}
           <span
             className={cx(
               'absolute right-1 flex rounded-menu bg-(--ground) opacity-0 group-hover/row:opacity-100 group-has-focus-visible/row:opacity-100 pointer-coarse:opacity-100',

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 
 const SHOW = 'opacity 200ms cubic-bezier(0, 0, 0.2, 1), translate 200ms cubic-bezier(0, 0, 0.2, 1)'
-/** The way back to the left is made unseen, after the fade. */
+/** The panel moves back to the left only after it has faded out. */
 const HIDE = 'opacity 150ms cubic-bezier(0.4, 0, 1, 1), translate 0s 150ms'
 
 interface PeekSidebarProps {
@@ -11,12 +11,12 @@ interface PeekSidebarProps {
   body: ReactNode
 }
 
-/** A name is being typed in the panel, or something that it opened lies over the page. */
+/** Whether the user is typing a name in the panel, or a menu or dialog is open. */
 const isInUse = (box: Element) =>
   (document.activeElement instanceof HTMLInputElement && box.contains(document.activeElement)) ||
   document.querySelector('[data-radix-popper-content-wrapper], [role=dialog]') !== null
 
-/** The collapsed sidebar as a panel over the page, for as long as the pointer stays near it. */
+/** The collapsed sidebar as a panel over the page, while the pointer is near it. */
 export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) {
   const box = useRef<HTMLDivElement>(null)
   const [built, setBuilt] = useState(peek)
@@ -26,7 +26,7 @@ export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) 
   useEffect(() => {
     if (!peek) return
     let inside = false
-    // The box's own events would miss a pointer that was over a menu as it closed.
+    // The box gets no event of its own if the pointer was over a menu when the menu closed.
     const follow = (event: PointerEvent) => {
       const element = box.current
       if (!element) return
@@ -48,7 +48,7 @@ export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) 
   return (
     <div
       ref={box}
-      // The inset counts as well, so that the way down from the title bar's button has no gap.
+      // The padding belongs to the box, so that there is no gap between the panel and the button in the title bar.
       className="absolute top-0 left-0 z-drawer h-[calc(72%+16px)] w-69 p-2"
       style={{ pointerEvents: peek ? 'auto' : 'none' }}
     >

@@ -65,7 +65,7 @@ const pagesOf = (name: string) =>
     .map((action) => action.getAttribute('aria-label')?.replace('Actions for ', ''))
 const view = (name: string) => screen.getByRole('tab', { name })
 
-it('opens the default space, keeps the others shut, and has both views agree on what the user did', async () => {
+it('first expands only the default space, and shows in both views what the user has expanded', async () => {
   const { user, unmount } = open()
   expect([pagesOf('Home'), pagesOf('Studio')]).toEqual([['Chores', 'Journal'], []])
   expect(button('Studio / Orders')).toBeInTheDocument()
@@ -85,7 +85,7 @@ it('opens the default space, keeps the others shut, and has both views agree on 
 })
 
 describe('a page', () => {
-  it('is opened and renamed by keys alone, and the focus stays with it', async () => {
+  it('can be opened and renamed by keyboard, and keeps the focus', async () => {
     const { user } = open()
     button('Journal').focus()
     await user.keyboard('{Enter}')
@@ -101,9 +101,9 @@ describe('a page', () => {
   })
 
   it.each([
-    ['the same name', 'Journal{Enter}'],
-    ['nothing', '{Delete}{Enter}'],
-    ['another name, given up', 'Diary{Escape}'],
+    ['entering the same name', 'Journal{Enter}'],
+    ['entering nothing', '{Delete}{Enter}'],
+    ['cancelling another name', 'Diary{Escape}'],
   ])('keeps its name after %s', async (_, keys) => {
     const { user } = open()
     await user.dblClick(button('Journal'))
@@ -112,7 +112,7 @@ describe('a page', () => {
     expect(workspace.updatePage).not.toHaveBeenCalled()
   })
 
-  it('is not opened by its icon or its menu', async () => {
+  it('does not open when its icon or its menu is clicked', async () => {
     const { user } = open()
     await user.click(button('Change icon for Journal'))
     await user.keyboard('{Escape}')
@@ -125,7 +125,7 @@ it.each([
   ['Studio', 'This space and its 1 page will be deleted. This cannot be undone.'],
   ['Home', 'This space and its 2 pages will be deleted. This cannot be undone.'],
   ['Trips', 'This space will be deleted. This cannot be undone.'],
-])('asks before %s is deleted', async (name, warning) => {
+])('asks before the space %s is deleted', async (name, warning) => {
   const { user } = open()
   await user.click(view('Spaces'))
   await user.click(button(`Actions for ${name} space`))
@@ -136,7 +136,7 @@ it.each([
   await waitFor(() => expect(screen.queryByRole('region', { name })).not.toBeInTheDocument())
 })
 
-it('makes one new space, also for a double click, and asks for its name', async () => {
+it('creates only one space on a double click, and asks for its name', async () => {
   const create = vi.spyOn(workspace, 'createSpace').mockImplementation(({ name = '' }) => {
     const made = aSpace('s4', name)
     server.push(made)
@@ -152,7 +152,7 @@ it('makes one new space, also for a double click, and asks for its name', async 
   expect(rename).toHaveBeenCalledExactlyOnceWith('s4', { name: 'Garden' })
 })
 
-it('only leads about in focus mode', async () => {
+it('allows only navigation in focus mode', async () => {
   const { user } = open()
   await user.click(view('Spaces'))
   await user.click(screen.getByText('Focus'))
@@ -169,7 +169,7 @@ it('only leads about in focus mode', async () => {
   ])
 })
 
-it('leads to the settings and out of the account', async () => {
+it('opens the settings, and asks before logging out', async () => {
   const { user, openSettings } = open()
   await user.click(button('Nora Hale'))
   await user.click(screen.getByRole('menuitem', { name: 'Settings' }))
@@ -179,7 +179,7 @@ it('leads to the settings and out of the account', async () => {
   expect(screen.getByRole('dialog', { name: 'Log out?' })).toBeInTheDocument()
 })
 
-it('is a drawer that Escape shuts, unless the key was meant for what lies on top', async () => {
+it('closes the drawer on Escape, unless a menu is open on top', async () => {
   const onCloseDrawer = vi.fn()
   const { user } = renderInWorkspace(<Screen drawer onCloseDrawer={onCloseDrawer} />, { spaces: server })
   expect(screen.getByRole('complementary', { name: 'Pages' })).toHaveFocus()

@@ -12,11 +12,11 @@ const VIEW_KEY = 'nuvra:sidebar-view'
 
 interface SidebarProps {
   collapsed: boolean
-  /** The collapsed sidebar is shown over the page. */
+  /** Whether the collapsed sidebar is shown over the page. */
   peek: boolean
   onPeekEnter: () => void
   onPeekLeave: () => void
-  /** Only in narrow windows, where the sidebar is a drawer. */
+  /** Whether the drawer is open. Undefined in wide windows, where the sidebar is no drawer. */
   drawer?: boolean | undefined
   onCloseDrawer: () => void
   newSpace: NewSpace
@@ -38,14 +38,14 @@ export function Sidebar(props: SidebarProps) {
   if (drawer !== undefined) return <DrawerSidebar open={drawer} onClose={onCloseDrawer} body={body} />
   return (
     <>
-      {/* Out of sight it asks for no name. */}
+      {/* While the sidebar is hidden, it must not ask for the name of a new space. */}
       {docked(collapsed, collapsed ? bodyWith({ ...newSpace, id: undefined }) : body)}
       {collapsed && <PeekSidebar peek={peek} onEnter={onPeekEnter} onLeave={onPeekLeave} body={body} />}
     </>
   )
 }
 
-/** It leaves to the left, pulled by the edge of the widening page, and is never taken down. */
+/** The sidebar beside the page. When it collapses, it slides out to the left and stays mounted. */
 function docked(collapsed: boolean, body: ReactNode) {
   return (
     <div

@@ -22,7 +22,7 @@ interface SidebarBodyProps {
 export function SidebarBody({ view, onView, expansion, newSpace }: SidebarBodyProps) {
   return (
     <>
-      {/* The tour's way to the spaces, as long as they are not shown themselves. */}
+      {/* The tip about spaces points here, unless the spaces themselves are shown. */}
       <div data-tour={view === 'main' ? 'space' : undefined} className="mx-2.5 mt-2.5 shrink-0 rounded-field">
         <ViewSwitch
           label="Sidebar"
@@ -38,7 +38,7 @@ export function SidebarBody({ view, onView, expansion, newSpace }: SidebarBodyPr
           aria-label="Pages"
           className="h-full overflow-y-auto overscroll-contain py-2.5 pl-2.5"
         >
-          {/* The room at the right is for the scroll bar, which moves nothing when it comes. */}
+          {/* The space on the right is for the scroll bar, which does not move the content when it appears. */}
           <div className="w-[calc(100cqw-20px)]">
             {view === 'main' ? (
               <MainView expansion={expansion} />

@@ -17,7 +17,7 @@ interface SpaceCardProps {
   space: Space
   expansion: Expansion
   defaultOpen: boolean
-  /** Given to a space that has no name of its own yet: called when the field for it shows. */
+  /** Only for a space that was just created: the card asks for its name, and then calls this. */
   onNaming?: (() => void) | undefined
   dragging?: boolean | undefined
   itemProps?: object | undefined
@@ -50,7 +50,7 @@ export function SpaceCard({
   }, [unnamed])
 
   return (
-    // The room below belongs to the card, so that its neighbours make way for all of it.
+    // Padding, not a gap: while a card is dragged, its neighbours move by its whole height.
     <div {...itemProps} className={cx('pb-2', dragging && 'relative z-10')}>
       <section
         data-space-card
@@ -124,7 +124,7 @@ interface CardActionsProps {
   onMenu: (open: boolean) => void
 }
 
-/** They take the place of the page count when the pointer or the keyboard comes to the card. */
+/** The buttons cover the page count while the pointer or the keyboard focus is on the card. */
 function CardActions({ space, controls, menuOpen, onMenu }: CardActionsProps) {
   const { toggleFavorite } = useSpaces()
   const canCreate = useCanCreate()

@@ -27,7 +27,7 @@ export function SpacesView({ expansion, newSpace }: SpacesViewProps) {
       {canCreate && (
         <button
           type="button"
-          // A double click wants one space, too.
+          // A double click should create only one space.
           onClick={({ detail }) => detail < 2 && void newSpace.add()}
           className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
         >
@@ -45,7 +45,7 @@ interface SpaceGroupListProps {
   expansion: Expansion
 }
 
-/** Cards that change places among themselves. */
+/** Space cards that can be dragged into another order. */
 function SpaceGroupList({ spaces, newSpace, expansion }: SpaceGroupListProps) {
   const { reorderSpaces } = useSpaces()
   const canDrag = useCanDrag()

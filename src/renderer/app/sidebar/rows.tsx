@@ -5,8 +5,8 @@ import type { HandleProps } from '@/lib/input/useReorderDrag'
 import type { Icon } from '@/lib/menu'
 
 /**
- * The look of every row of the sidebar. Its colour is also a variable, so that what lies over the end of a long name
- * can stand on it.
+ * The styles of every row in the sidebar. The background colour is also the variable `--row`, for buttons that cover
+ * the end of a long name.
  */
 export function rowClass(active: boolean, menuOpen = false): string {
   return cx(
@@ -79,17 +79,17 @@ export function IconAction({ icon: Glyph, label, onClick, active }: IconActionPr
 interface DragHandleProps {
   name: string
   handleProps: HandleProps
-  /** Its height, and its place where the first sign leaves more room. */
+  /** Sets the height of the handle, and its position if that differs. */
   className: string
 }
 
-/** By which a card or row is dragged; it stands in the room before the first sign. */
+/** The handle by which a card or row is dragged. It is to the left of the icon. */
 export function DragHandle({ name, handleProps, className }: DragHandleProps) {
   const stop = (event: MouseEvent) => event.stopPropagation()
   return (
     <button
       type="button"
-      // There is nothing here for the keyboard to do.
+      // Dragging does not work by keyboard.
       tabIndex={-1}
       aria-label={`Reorder ${name}`}
       title="Drag to reorder"

@@ -6,13 +6,13 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 export interface NewSpace {
   busy: boolean
   add: () => Promise<void>
-  /** Just made, and asked for its name. */
+  /** The id of a space that was just created, until the sidebar asks for its name. */
   id: string | undefined
-  /** Called when the field for the name shows. */
+  /** Called when the field for the name is shown. */
   onNaming: () => void
 }
 
-/** Makes spaces, wherever that is asked for; `show` brings the sidebar, which asks for the name. */
+/** Creates spaces. `show` must make the sidebar visible, which asks for the name. */
 export function useNewSpace(show: () => void): NewSpace {
   const { addSpace } = useSpaces()
   const [id, setId] = useState<string>()
@@ -24,7 +24,7 @@ export function useNewSpace(show: () => void): NewSpace {
     catchKeys('name')
     const made = await addSpace('New space')
     setBusy(false)
-    // Whoever writes somewhere else by now goes on there.
+    // If the user is typing somewhere else by now, the focus stays there.
     if (isWriting() || !made) {
       takeKeys('name')
       return

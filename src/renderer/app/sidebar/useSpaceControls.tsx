@@ -18,7 +18,7 @@ function deleteWarning({ pages }: Space): string {
   return `This space and its ${count} will be deleted. This cannot be undone.`
 }
 
-/** What a space offers wherever the sidebar shows it: its menu, a new name, new pages, deletion. */
+/** Everything that can be done with a space, wherever the sidebar shows it. */
 export function useSpaceControls(space: Space, expansion: Expansion) {
   const { renameSpace, deleteSpace } = useSpaces()
   const { openPage } = useTabs()
@@ -36,7 +36,7 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
     startCreating: () => setCreating(true),
     startRenaming,
     takesFocus,
-    /** What the name input in place of the header gets while the space is renamed. */
+    /** The props of the input that replaces the header while the space is renamed. */
     renaming: renaming && {
       name: space.name,
       limit: LIMITS.name,

@@ -6,14 +6,14 @@ import { useAuth } from '@/lib/server/auth'
 import { CodeForm } from './CodeForm'
 import { CopyField } from './CopyField'
 
-/** What a signed-out user sees. Signing in itself happens in the browser. */
+/** The screen for signed-out users. The sign-in itself happens in the browser. */
 export function AuthScreen() {
   const { waiting, address, error, signIn, cancelSignIn } = useAuth()
   return (
     <WindowCard>
       <img src={mark} alt="" className="mx-auto size-13" />
       <h1 className="mt-4 font-display text-[28px]/8.5 font-[640] tracking-[-0.014em]">Nuvra</h1>
-      {/* The same height in both states, or the card would jump under the pointer. */}
+      {/* The same height in both states, or the card would move under the pointer. */}
       <div className="min-h-33">
         {waiting ? (
           <>

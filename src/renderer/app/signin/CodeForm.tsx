@@ -3,7 +3,7 @@ import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { useAuth } from '@/lib/server/auth'
 
-/** For a browser that could not call the application back. */
+/** For users whose browser could not return to the app after the sign-in. The browser shows a code instead. */
 export function CodeForm() {
   const { submitCode } = useAuth()
   const [code, setCode] = useState('')

@@ -2,7 +2,7 @@ import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { useCopy } from '@/lib/useCopy'
 
-/** The address of the sign-in page, for a browser that the user opens. */
+/** The address of the sign-in page, for users who have to open a browser themselves. */
 export function CopyField({ text }: { text: string }) {
   const { field, isCopied, copy } = useCopy<HTMLInputElement>(text)
   return (

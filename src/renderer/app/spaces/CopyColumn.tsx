@@ -22,7 +22,7 @@ interface CopyColumnProps {
   onParts: (parts: CopyChoice) => void
 }
 
-/** The pages whose name, space or type holds the text, by space; spaces without one are left out. */
+/** Returns the pages whose name, space or type contains the text, grouped by space. */
 function matchingPages(spaces: readonly Space[], text: string): { space: Space; pages: Page[] }[] {
   const holdsText = (part: string | undefined) => part?.toLowerCase().includes(text.trim().toLowerCase())
   return spaces
@@ -35,14 +35,14 @@ function matchingPages(spaces: readonly Space[], text: string): { space: Space; 
     .filter(({ pages }) => pages.length > 0)
 }
 
-/** The pages that can be copied, and what comes across with the chosen one. */
+/** The pages that can be copied, and the options for the chosen one. */
 export function CopyColumn({ source, onChoose, onCreate, parts, onParts }: CopyColumnProps) {
   const { spaces } = useSpaces()
   const [search, setSearch] = useState('')
   const groups = matchingPages(spaces, search)
 
-  // The options of a chosen page make the list shorter. So the second click of two may meet something else than the
-  // page that the first one met, and still means that page.
+  // The options for the chosen page make the list shorter. So the second click of a double click may hit another
+  // element, but it is still meant for the page of the first click.
   const clicked = useRef<Page | null>(null)
   const catchSecondClick = (event: MouseEvent) => {
     const page = event.detail === 2 && clicked.current

@@ -24,7 +24,7 @@ export function CopyOption({ label, hint, checked, disabled, onChange }: CopyOpt
         onCheckedChange={onChange}
       />
       <span className="min-w-0">
-        {/* The hint says why it cannot be chosen, so it stays readable. */}
+        {/* Only the label is dimmed. The hint explains why the option is disabled, so it stays readable. */}
         <label htmlFor={id} className={cx('block text-small', disabled && 'opacity-50')}>
           {label}
         </label>

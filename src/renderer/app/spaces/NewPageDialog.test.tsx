@@ -37,7 +37,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const copied = (flags: CopiedPage['copied']) =>
   vi.spyOn(workspace, 'copyPage').mockResolvedValue({ ...aPage('new', 'tasks'), copied: flags })
 
-it('makes a page of a type, under a free name', async () => {
+it('creates a page of a type, with a name that is free', async () => {
   const { user } = open()
   const name = screen.getByRole('textbox', { name: 'Page name' })
   expect([name, document.activeElement]).toEqual([name, name])
@@ -56,7 +56,7 @@ it('makes a page of a type, under a free name', async () => {
   expect(onCreated).toHaveBeenCalledWith(expect.objectContaining({ id: 'new', name: 'Errands' }))
 })
 
-it('makes a page by keys alone', async () => {
+it('creates a page by keyboard', async () => {
   const { user } = open()
   button(/^Notes.*Documents/).focus()
   await user.keyboard('{Enter}')
@@ -66,7 +66,7 @@ it('makes a page by keys alone', async () => {
   expect(workspace.createPage).toHaveBeenCalledExactlyOnceWith('s1', { typeId: 'notes', name: 'Notes' }, KEY)
 })
 
-it('says why the server refuses, keeps the name and can try again', async () => {
+it('says why the server has refused, keeps the name and allows another try', async () => {
   const no = new ApiError(400, { name: ['This may hold at most 1000 characters.'] })
   vi.mocked(workspace.createPage).mockRejectedValueOnce(no)
   const { user } = open()
@@ -93,7 +93,7 @@ it('finds pages by name, space and type', async () => {
   expect(screen.getByText('No page matches “xyz”.')).toBeInTheDocument()
 })
 
-it('completes on this machine what the server did not copy', async () => {
+it('copies the settings itself if the server did not', async () => {
   copied({ entries: true, settings: false })
   localStorage.setItem('nuvra:tasks-settings:1', '{"wide":true}')
   const put = vi.spyOn(api, 'put')
@@ -111,7 +111,7 @@ it('completes on this machine what the server did not copy', async () => {
   expect(put).not.toHaveBeenCalled()
 })
 
-it('copies the rows itself when the server did not', async () => {
+it('copies the rows itself if the server did not', async () => {
   copied({ entries: false, settings: true })
   vi.spyOn(api, 'get').mockResolvedValue([{ id: '7', title: 'Milk' }])
   const put = vi.spyOn(api, 'put').mockResolvedValue([])
@@ -125,7 +125,7 @@ it('copies the rows itself when the server did not', async () => {
   })
 })
 
-it('takes a double click for its page, also when the options come under the pointer', async () => {
+it('copies the double-clicked page, even if its options appear under the pointer', async () => {
   copied({ entries: true, settings: true })
   open()
   fireEvent.click(button('Minutes'), { detail: 1 })
@@ -135,7 +135,7 @@ it('takes a double click for its page, also when the options come under the poin
   expect(workspace.copyPage).toHaveBeenCalledWith('3', expect.objectContaining({ entries: false }), KEY)
 })
 
-it('offers no entries of a dashboard', async () => {
+it('does not offer to copy the entries of a dashboard', async () => {
   const { user } = open()
   await user.click(button('Overview'))
   expect(screen.getByRole('switch', { name: 'Bring its entries across' })).toBeDisabled()

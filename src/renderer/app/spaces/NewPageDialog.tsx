@@ -24,7 +24,7 @@ import { CopyColumn } from './CopyColumn'
 import { TypeGrid } from './TypeGrid'
 
 interface NewPageDialogProps {
-  /** The space that gets the page; the dialog is open while there is one. */
+  /** The space for the new page. The dialog is open unless this is null. */
   spaceId: string | null
   onOpenChange: (open: boolean) => void
   onCreated: (page: Page) => void
@@ -32,7 +32,7 @@ interface NewPageDialogProps {
 
 export function NewPageDialog({ spaceId, onOpenChange, onCreated }: NewPageDialogProps) {
   const { spaces } = useSpaces()
-  // While the dialog fades out it still shows the space it was open for.
+  // While the dialog fades out, it still shows the last space.
   const [shownId, setShownId] = useState(spaceId)
   if (spaceId !== null && spaceId !== shownId) setShownId(spaceId)
   const space = spaces.find(({ id }) => id === shownId)
@@ -55,7 +55,7 @@ export function NewPageDialog({ spaceId, onOpenChange, onCreated }: NewPageDialo
   )
 }
 
-/** What the new page starts as: a fresh one of a type, or a copy. */
+/** The new page is an empty page of this type or, with a `source`, a copy. */
 interface Start {
   typeId: string
   source: Page | null
@@ -88,7 +88,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const defaultName = (of: Start) => of.source?.name ?? pageType(of.typeId)?.label ?? 'Untitled'
   const suggest = (of: Start) => (space ? uniquePageName(space.id, defaultName(of)) : '')
   const suggestion = tried.name ?? suggest(start)
-  // A name that is being typed stays, whatever becomes of the other pages meanwhile.
+  // The field for the name stays while the user is typing in it, even if the default name is free by then.
   const taken = typed !== null || suggestion !== defaultName(start)
   const name = typed ?? suggestion
 
@@ -120,7 +120,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
       const page = from.source
         ? await copy(space, from.source, pageName)
         : await addPage(space.id, from.typeId, pageName, `${tried.key} ${from.typeId}`)
-      // Whoever has closed the dialog meanwhile is elsewhere by now.
+      // If the user has closed the dialog in the meantime, the new page must not open.
       if (!isShown.current) return
       if (page) onCreated(page)
       onClose()

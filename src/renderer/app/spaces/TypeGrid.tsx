@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
 
 interface TypeGridProps {
-  /** None while a page to copy is chosen. */
+  /** Null while a page to copy is chosen. */
   chosen: string | null
   onChoose: (typeId: string) => void
   onCreate: (typeId: string) => void
@@ -19,7 +19,7 @@ export function TypeGrid({ chosen, onChoose, onCreate }: TypeGridProps) {
             key={id}
             type="button"
             aria-pressed={pressed}
-            // Chosen and pressed once more is as good as a double click; a held key is not a second press.
+            // By keyboard (`detail` is 0), pressing the chosen type again works like a double click.
             onClick={({ detail }) => (detail === 0 && pressed ? onCreate(id) : onChoose(id))}
             onDoubleClick={() => onCreate(id)}
             className={cx(

@@ -10,7 +10,7 @@ import { useTarget } from './useTarget'
 interface TipCardProps {
   title: string
   text: string
-  /** What it points at while that is on screen; otherwise the card waits in the corner. */
+  /** The control to which the card points. While it is not on screen, the card is in the corner. */
   target?: string | undefined
   counter: string
   onClose: () => void
@@ -20,17 +20,17 @@ interface TipCardProps {
   nextLabel: string
 }
 
-/** No layer over the page: everything there goes on as without it. */
+/** Not a dialog: the page stays usable. */
 export function TipCard(props: TipCardProps) {
   const { title, text, target, counter, onClose, onTurnOff, onBack, onNext, nextLabel } = props
   const card = useRef<HTMLElement>(null)
   const found = useTarget(target)
-  // Another text may make the card higher.
+  // Another text may change the height of the card.
   useLayoutEffect(() => (found && card.current ? keepAt(found, card.current) : undefined), [found, text])
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent, first: boolean) => {
     if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return
-    // A field comes before the tip, and has made use of the key when it is left.
+    // A text field handles the key first. If the field has lost the focus by then, it has used the key.
     if (takesText(event.target) && (first || event.target !== document.activeElement)) return
     if (isCovered() || card.current?.closest('[inert]')) return
     event.preventDefault()
@@ -39,7 +39,7 @@ export function TipCard(props: TipCardProps) {
   useEffect(() => {
     const ahead = (event: KeyboardEvent) => onKeyDown(event, true)
     const afterFields = (event: KeyboardEvent) => onKeyDown(event, false)
-    // Both come before the page, which would close or deselect something.
+    // Both listeners run before the one of the page, which would close or deselect something.
     window.addEventListener('keydown', ahead, { capture: true })
     document.addEventListener('keydown', afterFields)
     return () => {

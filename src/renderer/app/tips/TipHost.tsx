@@ -8,7 +8,7 @@ import { listenForTips, readSeen, writeSeen } from './seenTips'
 import { TipCard } from './TipCard'
 import { PHONE_TIPS, placeOf, TIPS } from './tips'
 
-/** Shows the first tip that the user has not seen yet, or the one that was asked for. */
+/** Shows the first tip that the user has not seen yet, or the one that the user has requested. */
 export function TipHost() {
   const { data: me } = useMe()
   return me && <UserTips key={me.id} userId={me.id} />
@@ -31,7 +31,7 @@ function UserTips({ userId }: { userId: string }) {
     const readAgain = () => {
       const now = readSeen(userId)
       setSeen(now)
-      // All are wanted again, from the welcome on.
+      // All tips were reset, so the welcome is shown first.
       if (now.size === 0) startAt(null)
     }
     return listenForTips(userId, readAgain, startAt)

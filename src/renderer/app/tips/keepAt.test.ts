@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { keepAt } from './keepAt'
 
-/** A phone's page of 800 px, whose last 60 px belong to the navigation; the card is 140 px high. */
+/** The window of a phone, 800 px high. The navigation takes the last 60 px, and the card is 140 px high. */
 test.each([
   ['main', 200, 'bottom', 250],
   ['main', 580, 'top', 430],
   ['main', 700, 'top', 550],
   ['aside', 580, 'bottom', 630],
 ])(
-  'a tip for something in "%s" at %i px stands at its %s, clear of the navigation',
+  'places a tip for a control in "%s" at %i px at its %s, without covering the navigation',
   (area, at, side, top) => {
     vi.stubGlobal('innerHeight', 800)
     const card = document.createElement('section')

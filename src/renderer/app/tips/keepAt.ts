@@ -1,18 +1,18 @@
 const GAP = 10
 const EDGE = 12
 const ARROW = 18
-/** What moves without a sign, such as a sidebar that comes, is followed as often. */
+/** How often the position is checked, for movements without an event, such as a sidebar that slides in. */
 const FOLLOW_MS = 400
 
 /**
- * Keeps a card below a control, or above it where that leaves no room, until the result is called. The card gets its
- * place by "left" and "top", its arrow by "--arrow" and "data-side".
+ * Keeps a card below a control, or above it if there is no space, until the returned function is called. Sets `left`
+ * and `top` of the card, and `--arrow` and `data-side` for its arrow.
  */
 export function keepAt(target: HTMLElement, card: HTMLElement): () => void {
   const place = () => {
     const { left, top, bottom, width } = target.getBoundingClientRect()
     const { offsetWidth, offsetHeight } = card
-    // On a phone the navigation follows below the page.
+    // On a phone, the navigation is below the page, and the card must not cover it.
     const floor = target.closest('main')?.getBoundingClientRect().bottom ?? innerHeight
     const above = bottom + GAP + offsetHeight + EDGE > floor && top > floor / 2
     const x = within(left, EDGE, innerWidth - offsetWidth - EDGE)

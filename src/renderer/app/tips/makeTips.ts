@@ -2,7 +2,7 @@ import type { PageTypeId } from '../../workspace/types'
 
 interface TipPoint {
   text: string
-  /** What it points at: a selector in brackets, or the name of a button, field or switch. */
+  /** The control to which the tip points: a selector in brackets, or the name of a button, field or switch. */
   target?: string
 }
 
@@ -11,7 +11,7 @@ interface Tip {
   points: readonly TipPoint[]
 }
 
-/** Where the user can be: a page type's id, or one of the three places that are no page. */
+/** By place: the id of a page type, "home", "focus-mode" or "quick-capture". */
 type Tips = ReadonlyMap<string, Tip>
 
 const point = (text: string, target?: string): TipPoint => ({ text, ...(target && { target }) })
@@ -31,7 +31,10 @@ const WELCOME_ON_PHONE = [
   ),
 ]
 
-/** `mod` is the name of the key that shortcuts begin with; in a window of its own Nuvra hears all of them. */
+/**
+ * `mod` is the name of the modifier key in shortcuts. `ownWindow` is false in a browser, where some shortcuts do not
+ * work.
+ */
 export function makeTips(mod: string, ownWindow: boolean, phone = false): Tips {
   const quick = ownWindow ? `, ${mod}+Q to jot a quick note,` : ''
   const capture = ownWindow

@@ -2,7 +2,7 @@ import { readJson, removeText, writeJson } from '@/lib/storage'
 
 const keyOf = (userId: string) => `nuvra:tips-seen:${userId}`
 
-/** The places whose tip the user has closed, on this machine. */
+/** The places whose tips the user has closed on this machine. */
 export function readSeen(userId: string): ReadonlySet<unknown> {
   const stored = readJson(keyOf(userId))
   return new Set(Array.isArray(stored) ? stored : [])
@@ -20,10 +20,10 @@ export function resetTips(userId: string): void {
   dispatchEvent(new Event(RESET))
 }
 
-/** Shows the tip of a place, wherever the user is and whether it was seen or not. */
+/** Shows the tips of a place, even if the user is somewhere else or has seen them. */
 export const startTour = (place: string): void => void dispatchEvent(new CustomEvent(TOUR, { detail: place }))
 
-/** Hears both, and when another window has changed what was seen. */
+/** Subscribes to resets and tours, and to changes by other windows. Returns a function that unsubscribes. */
 export function listenForTips(
   userId: string,
   onReset: () => void,

@@ -15,13 +15,13 @@ const button = (name: string) => screen.queryByRole('button', { name })
 const press = async ({ user }: ReturnType<typeof renderInWorkspace>, ...names: string[]) => {
   for (const name of names) await user.click(screen.getByRole('button', { name }))
 }
-/** The heading and the counter. */
+/** Returns the heading and the counter of the tip. */
 const shown = () => {
   const title = screen.queryByRole('heading')?.textContent
   return title && `${title}, ${screen.getByText(/^\d of \d$/).textContent}`
 }
 
-test('the welcome comes first, then the tip of the place, each once for an account', async () => {
+test('shows the welcome first and then the tips of the place, once per account', async () => {
   const drawn = renderInWorkspace(<TipHost />, { spaces, path: '/p/2' })
   expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
   await press(drawn, 'Next')
@@ -36,7 +36,7 @@ test('the welcome comes first, then the tip of the place, each once for an accou
   expect([...readSeen('u2')]).toEqual([])
 })
 
-test('tips that are turned off come back by a tour or when all are wanted again', async () => {
+test('shows tips that are turned off only for a tour or after a reset', async () => {
   const drawn = renderInWorkspace(<TipHost />, { spaces })
   await press(drawn, 'Turn off tips')
   expect(readSeen('u1')).toEqual(new Set(TIPS.keys()))
@@ -52,7 +52,7 @@ test('tips that are turned off come back by a tour or when all are wanted again'
   expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
 })
 
-test('Escape belongs to what is typed in and to what lies over the page, then to the tip, then to the page', async () => {
+test('Escape is handled by text fields and dialogs first, then by the tip, then by the page', async () => {
   const onPage = vi.fn((event: KeyboardEvent) => event.defaultPrevented)
   window.addEventListener('keydown', onPage)
   const { user } = renderInWorkspace(
@@ -82,7 +82,7 @@ test('Escape belongs to what is typed in and to what lies over the page, then to
   window.removeEventListener('keydown', onPage)
 })
 
-test('on a phone the welcome speaks of what is there', async () => {
+test('on a phone, the welcome describes the navigation of phones', async () => {
   vi.stubGlobal('matchMedia', () => ({
     matches: true,
     addEventListener: vi.fn(),
@@ -100,13 +100,13 @@ test.each([
   ['/p/1/n/n1', 'notes'],
   ['/p/9', undefined],
   ['/elsewhere', undefined],
-])('%s is the place %s', (path, place) => {
+])('the place of the address %s is %s', (path, place) => {
   const resolve = (id: string) =>
     id === '1' ? { page: aPage('1', 'notes'), space: aSpace('s', '') } : undefined
   expect(placeOf(path, resolve as Parameters<typeof placeOf>[1])).toBe(place)
 })
 
-test('help leads to the first page of a type and shows its tip there', async () => {
+test('the help dialog opens the first page of a type, and shows its tips there', async () => {
   writeSeen('u1', new Set(TIPS.keys()))
   let path = ''
   const Screen = () => {

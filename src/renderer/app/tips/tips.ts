@@ -5,10 +5,10 @@ import { makeTips } from './makeTips'
 
 export const TIPS = makeTips(isMac ? '⌘' : 'Ctrl', capabilities.windowControls)
 
-/** For the same places, in words for a finger. */
+/** The same tips, worded for touch screens. */
 export const PHONE_TIPS = makeTips('', false, true)
 
-/** The place with a tip of its own at which an address leads to, if any. */
+/** Returns the place to which an address leads, as in `TIPS`. */
 export function placeOf(
   pathname: string,
   resolvePage: (pageId: string) => PageEntry | undefined,

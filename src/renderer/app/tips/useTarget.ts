@@ -3,7 +3,7 @@ import { findTarget } from './findTarget'
 
 const SEARCH_MS = 400
 
-/** The control that a tip speaks of, for as long as it is on screen. It comes into view once it is found. */
+/** Returns the control to which a tip points, while it is on screen. Outlines it, and scrolls it into view once. */
 export function useTarget(target: string | undefined): HTMLElement | null {
   const [found, setFound] = useState<HTMLElement | null>(null)
 
@@ -20,7 +20,7 @@ export function useTarget(target: string | undefined): HTMLElement | null {
     const { outline, outlineOffset } = found.style
     const { left, right, bottom } = found.getBoundingClientRect()
     const atEdge = Math.min(left, innerWidth - right, innerHeight - bottom) < 4
-    // What scrolls would cut off a line around it, and so would the edge of the window.
+    // An outline around the control would be cut off by a parent that scrolls, or by the edge of the window.
     const inside =
       atEdge || (found.parentElement && getComputedStyle(found.parentElement).overflowX !== 'visible')
     Object.assign(found.style, {

@@ -13,7 +13,7 @@ interface BareTableHeaderProps {
   children?: ReactNode
 }
 
-/** Stands above a table that has a tab of its own, and leads back to its page. */
+/** The header of a table that is open in a tab of its own, with a link back to its page. */
 export function BareTableHeader({ page, space, children }: BareTableHeaderProps) {
   const { openPath } = useTabs()
   return (

@@ -15,19 +15,22 @@ interface Crumb {
 interface BreadcrumbsProps {
   space?: Pick<Space, 'name'> | undefined
   page?: Pick<Page, 'id' | 'name'> | undefined
-  /** What lies below the page. */
+  /** Crumbs below the page, such as the open note. */
   extra?: readonly Crumb[] | undefined
 }
 
 const crumbLook = 'min-w-0 truncate rounded-check'
-/** Gives way before the names behind it, down to two letters. A short name may be narrower than these with their dots. */
+/**
+ * If the breadcrumbs don't fit, the name of the space is shortened first, down to two letters. Short names stay whole:
+ * they may be narrower than two letters with an ellipsis.
+ */
 const spaceLook = (name: string) => (name.length > 5 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
 const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
 
 export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
   const { openPage, openPath } = useTabs()
   const crumbs: Crumb[] = [
-    // A space has no page of its own to go to.
+    // A space has no page to link to.
     ...(space ? [{ id: 'space', label: space.name }] : []),
     ...(page ? [{ id: page.id, label: page.name, onClick: () => openPage(page.id) }] : []),
     ...extra,

@@ -10,22 +10,22 @@ import {
 } from '@/components/table/rows/rowPlaces'
 import { scrollersAround } from '@/lib/input/drag'
 
-/** How far the page scrolls in px until other items are drawn. */
+/** How many px the page scrolls before other items are rendered. */
 const STEP = 200
 
 interface LongListProps<Item extends { id: string }> {
   items: readonly Item[]
-  /** Tells an item from the others for as long as it is there, also when its id changes. */
+  /** A key that stays the same when the item's id changes. */
   keyOf: (item: Item) => string
-  /** In px, known without drawing it. */
+  /** The height in px. It must be known before the item is rendered. */
   heightOf: (item: Item) => number
-  /** How many items stand side by side, each as high as the first of its line; by default one. */
+  /** Items per line, 1 by default. All items of a line are as high as its first one. */
   columns?: number | undefined
-  /** In px, where an item is as high as its width makes it. */
+  /** The width in px, if the height of the items depends on it. */
   width?: number | undefined
-  /** Scrolls this item into view, once for every new object. */
+  /** Scrolls to this item, once for every new object. */
   reveal?: { id: string } | null | undefined
-  /** Make it a `memo` component: it is asked for whenever other items come into view. */
+  /** Return a `memo` component: this is called again whenever other items come into view. */
   children: (item: Item) => ReactNode
 }
 
@@ -35,7 +35,10 @@ interface Drawn<Item> {
   places: RowPlaces
 }
 
-/** The item that a reader looks at: the one last used while it is in view, else the first one of a list that begins above. */
+/**
+ * Returns the index of the item that must not move when the layout changes: the last used item if it is in view, or
+ * else the first visible one of a list that begins above the viewport.
+ */
 function placeInView<Item>(
   { items, columns, places }: Drawn<Item>,
   top: number,
@@ -49,19 +52,19 @@ function placeInView<Item>(
   return top < 0 ? (lines[0] ?? 0) * columns : null
 }
 
-/** A list that scrolls with its page, such as cards or drawings; only the items in view exist. */
+/** A virtualised list that scrolls with its page, for cards or diagrams: only the items in view are rendered. */
 export function LongList<Item extends { id: string }>(props: LongListProps<Item>) {
   const { items, keyOf, heightOf, columns = 1, width, reveal, children } = props
   const list = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLElement>(null)
-  /** From the list's top to the view's edges; null until it is known. */
+  /** The edges of the viewport in px below the top of the list; null until they are measured. */
   const [view, setView] = useState<{ top: number; bottom: number } | null>(null)
-  // The item that has the focus stays, wherever the page scrolls, or a text half typed would go with it.
+  // The focused item stays rendered wherever the page scrolls, or half-typed text would be lost.
   const [focused, setFocused] = useState<string | null>(null)
-  /** From the view's top to the list's, and what stood there when it was last drawn. */
+  /** The last position of the list in px below the top of the viewport, and its layout at that time. */
   const top = useRef(0)
   const drawn = useRef<Drawn<Item> | null>(null)
-  /** The item that was last used or shown. */
+  /** The key of the item that was last focused or revealed. */
   const used = useRef<string | null>(null)
   const lines = columns === 1 ? items : items.filter((_, at) => at % columns === 0)
   const lineOf = (at: number) => Math.floor(at / columns)
@@ -81,11 +84,11 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
       const to = from + box.clientHeight + STEP
       setView((now) => (now?.top === from && now.bottom === to ? now : { top: from, bottom: to }))
     }
-    // At once: what scrolls into view has to be there in the same frame.
+    // Rendered synchronously, or items would appear one frame after they scroll into view.
     const scroll = () => flushSync(measure)
     measure()
     const observer = new ResizeObserver(measure)
-    // What stands above the list may grow.
+    // Content above the list may change its height.
     for (const each of [box, box.firstElementChild]) if (each) observer.observe(each)
     box.addEventListener('scroll', scroll, { passive: true })
     return () => {
@@ -110,7 +113,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
     if (reveal) show(reveal.id)
   }, [reveal])
 
-  // Beside a panel, fewer items stand in a line: who opened one far down would look at others.
+  // Fewer items fit into a line beside an open panel. The item that the user is looking at must stay in place.
   const keepPlace = useEffectEvent(() => {
     const box = scroller.current
     const before = drawn.current

@@ -64,7 +64,7 @@ test.each([
     ],
   ],
   [
-    'a locked, empty page of trips',
+    'a locked, empty page',
     { locked: true },
     { history, data: { ...data, format: 'JSON', isEmpty: true, hasSamples: false } },
     [
@@ -82,21 +82,16 @@ test.each([
       'Fill with example data (off)',
     ],
   ],
-  [
-    'a page whose rows are not read, with nothing to undo',
-    {},
-    {},
-    [...pageEntries, '—', 'Delete page', '—', 'Lock page'],
-  ],
-])('the menu of %s', async (_, fields, props, expected) => {
+  ['a page whose rows are not loaded yet', {}, {}, [...pageEntries, '—', 'Delete page', '—', 'Lock page']],
+])('the menu of %s has all entries that apply', async (_, fields, props, expected) => {
   expect((await open(fields, props)).entries).toEqual(expected)
 })
 
-test('with two spaces the page can move', async () => {
+test('a page can be moved when there is a second space', async () => {
   expect((await open({}, {}, 2)).entries).toContain('Move to')
 })
 
-test('in focus mode the page can only be undone and opened', async () => {
+test('in focus mode the menu only offers undo, redo and a new tab', async () => {
   writeText('nuvra:focus-mode', 'true')
   expect((await open({}, { history, data })).entries).toEqual([
     'Undo delete task',
@@ -106,7 +101,7 @@ test('in focus mode the page can only be undone and opened', async () => {
   ])
 })
 
-test('a page is deleted only when that was confirmed, and leads home', async () => {
+test('deleting a page asks for confirmation and then opens the home page', async () => {
   const { user, menu } = await open({}, { history })
   await user.click(menu.getByRole('menuitem', { name: 'Delete page' }))
   const dialog = within(await screen.findByRole('dialog', { name: 'Delete "Paint"?' }))

@@ -18,12 +18,12 @@ export interface PageMenuHistory extends HistoryStatus {
   onRedo: () => void
 }
 
-/** What the menu can do with a page's rows. A page gives it only once it has read them. */
+/** The menu's entries for the rows of a page, which passes them once its rows are loaded. */
 export interface PageMenuData {
   isEmpty: boolean
-  /** There are examples among the rows. */
+  /** At least one row is an example row. */
   hasSamples: boolean
-  /** The kind of file that the page writes and reads. */
+  /** The file format for export and import; CSV by default. */
   format?: 'CSV' | 'JSON' | undefined
   onFill?: (() => void) | undefined
   onClear?: (() => void) | undefined

@@ -9,34 +9,34 @@ import { PageBanner } from './banner/PageBanner'
 const WIDTHS = { narrow: '48rem', wide: '72rem', full: '1800px', bleed: 'none' }
 type PageWidth = keyof typeof WIDTHS
 
-/** A page, or something else that has a banner and an id of its own. */
+/** A page, or something else that has a banner, such as a note. */
 interface BannerOwner {
   id: string
   banner?: BannerSetting | undefined
   typeId?: string | undefined
-  /** A fixed place for the sun over its gradient. */
+  /** A fixed position for the sun on the gradient. */
   sun?: SunPlace | undefined
 }
 
 interface PageShellProps {
   children?: ReactNode
-  /** Names the page to whoever hears it, where no title is written on it. */
+  /** The heading for screen readers, where the page shows no title. */
   heading?: string | undefined
   className?: string | undefined
   width?: PageWidth | undefined
   /** Without an owner there is no banner and no header. */
   bannerFor?: BannerOwner | null | undefined
-  /** Saves a change of the banner; by default the page keeps it. */
+  /** Saves a new banner. By default it is stored with the page. */
   onBannerChange?: ((setting: BannerSetting) => void) | undefined
   bannerEditable?: boolean | undefined
   breadcrumbs?: ReactNode
   bannerActions?: ReactNode
   bannerFooter?: ReactNode
-  /** The page on screen, for focus mode; by default the banner's owner. */
+  /** The page on screen, for the exceptions of focus mode; by default the banner's owner. */
   pageId?: string | null | undefined
 }
 
-/** The frame of every page: the banner with what stands on it, and the column of the page's content. */
+/** The frame of every page: the banner with breadcrumbs and buttons, and the column for the content. */
 export function PageShell({
   children,
   heading,
@@ -78,7 +78,6 @@ export function PageShell({
             {bannerFooter && <div className="mt-2">{bannerFooter}</div>}
           </div>
         ))}
-      {/* Side panels count on the 24 px at the foot. */}
       <div
         className={cx('mx-auto w-full px-4 pt-4.5 pb-6 md:px-6', className)}
         style={{ maxWidth: WIDTHS[width] }}

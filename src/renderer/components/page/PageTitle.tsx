@@ -11,9 +11,9 @@ import type { Page, Space } from '@/workspace/types'
 interface PageTitleProps {
   page: Page
   space: Pick<Space, 'name'>
-  /** At the far end of the row, such as a count. */
+  /** Shown at the end of the row, such as a count. */
   aside?: ReactNode
-  /** What it means here that the page is locked. */
+  /** The tooltip of the "Locked" tag. */
   lockedTitle?: string | undefined
 }
 
@@ -26,7 +26,7 @@ export function PageTitle({ page, space, aside, lockedTitle }: PageTitleProps) {
           <span className="truncate">{space.name}</span>
           {page.locked && <LockedTag title={lockedTitle} />}
         </p>
-        {/* The line is lower than its tallest letters, which would be cut. */}
+        {/* The padding makes room for tall letters, which are higher than the line and would be cut off. */}
         <h1 className="-my-1 line-clamp-2 py-1 font-display text-page text-foreground">{page.name}</h1>
       </div>
       {aside && <div className="shrink-0 text-small text-muted-foreground">{aside}</div>}
@@ -47,7 +47,7 @@ export function LockedTag({ title }: { title?: string | undefined }) {
   )
 }
 
-/** The page's icon on its tile; where the page may be customised, a double click changes it. */
+/** The page's icon. A double click changes it, except in focus mode. */
 function TitleIcon({ page }: { page: Page }) {
   const { setPageIcon } = useSpaces()
   const canCustomise = useCanCustomise()
@@ -59,7 +59,7 @@ function TitleIcon({ page }: { page: Page }) {
   }
   if (!canCustomise) return <span {...look} />
 
-  // The keyboard has no double click, so its one press is enough.
+  // A keyboard has no double click, so a single press of a key opens the picker.
   const ignoreSingleClick = (event: MouseEvent) => {
     if (!open && event.detail > 0) event.preventDefault()
   }

@@ -12,16 +12,16 @@ import type { RowsPage } from './useRowsPage'
 interface RowsPageFrameProps<Row extends RecordRow> {
   rows: RowsPage<Row>
   space: Space
-  /** The table alone, in a tab of its own. */
+  /** Shows only the table, for a tab of its own. */
   bare?: boolean | undefined
-  /** Names what stands in the page's place, whose title then does not show. */
+  /** A heading for screen readers that replaces the page's visible title. */
   heading?: string | undefined
-  /** At the end of the title's row, or of the bare table's header. */
+  /** Shown at the end of the title's row, or of the bare table's header. */
   aside?: ReactNode
   children: ReactNode
 }
 
-/** The frame of a page that keeps rows, with its title, its menu and its questions. */
+/** The frame of a page with rows: its title, menu and dialogs. */
 export function RowsPageFrame<Row extends RecordRow>({
   rows,
   space,
@@ -60,12 +60,12 @@ export function RowsPageFrame<Row extends RecordRow>({
 interface RowsBodyProps<Row extends RecordRow> {
   rows: RowsPage<Row>
   skeleton: ReactNode
-  /** In place of the rows while there are none. */
+  /** Shown while there are no rows. */
   empty?: ReactNode
   children: ReactNode
 }
 
-/** The rows, or what stands in their place while they are missing. */
+/** Shows the rows, or an error, the skeleton or `empty` instead. */
 export function RowsBody<Row extends RecordRow>({ rows, skeleton, empty, children }: RowsBodyProps<Row>) {
   if (rows.state === 'failed') return <ErrorState error={rows.error} onRetry={rows.retry} />
   if (rows.state === 'loading') return skeleton

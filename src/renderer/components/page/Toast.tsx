@@ -4,15 +4,15 @@ import { createPortal } from 'react-dom'
 
 interface ToastProps {
   message: string | null | undefined
-  /** It says what could not be done. */
+  /** The message reports a failure. */
   failed?: boolean | undefined
   onDismiss: () => void
 }
 
-/** In milliseconds: a moment to notice it, and half a second for a word. */
+/** In ms: one second to notice the message, and half a second per word. */
 const timeToRead = (message: string) => Math.max(3000, 1000 + message.split(' ').length * 500)
 
-/** Says that something is done, or could not be, and goes by itself. */
+/** A short message that disappears by itself. */
 export function Toast({ message, failed = false, onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss)
   useEffect(() => {

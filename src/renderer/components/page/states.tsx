@@ -45,7 +45,7 @@ interface FirstRowsProps extends Omit<EmptyStateProps, 'action' | 'className'> {
   onFill: () => void
 }
 
-/** A page that has no rows yet, with the two ways to get some. */
+/** Shown on a page without rows, with buttons to add the first one or to fill in example data. */
 export function FirstRows({
   locked,
   addLabel,
@@ -76,15 +76,15 @@ export function FirstRows({
 }
 
 interface NothingMatchesProps {
-  /** What was looked for: "No task matches the current search and filters." */
+  /** For example "No task matches the current search and filters." */
   description: string
   onClear: () => void
 }
 
-/** Rows exist, but search and filters hide them all. It stands inside the table or grid, so it has no box. */
+/** Shown when the search and the filters hide all rows. It has no border, since it is inside a table or grid. */
 export function NothingMatches({ description, onClear }: NothingMatchesProps) {
   return (
-    // Whoever searches is still in the search field.
+    // Screen readers announce it, since the focus is still in the search field.
     <div role="status">
       <EmptyState
         icon={SearchX}
@@ -101,14 +101,14 @@ export function NothingMatches({ description, onClear }: NothingMatchesProps) {
   )
 }
 
-/** What a card asks about its rows. */
+/** The part of a query for rows that cards need. */
 export interface RowsQuery<Data = unknown> {
   data: Data | undefined
   isError: boolean
   refetch: () => unknown
 }
 
-/** In a card whose rows could not be read. */
+/** Shown in a card whose rows could not be loaded. */
 export const LoadFailed = ({ children, onRetry }: { children: string; onRetry: () => unknown }) => (
   <div role="alert" className="m-auto flex flex-col items-center gap-3 px-4 py-3 text-center">
     <p className="text-balance text-muted-foreground">{children}</p>

@@ -25,17 +25,19 @@ interface ExampleDataAnswer {
 const load = (stored: unknown): ExampleDataAnswer => ({ answered: false, ...(stored as object | null) })
 
 interface GateOptions {
-  /** Runs the action on the emptied page as well. */
+  /** Run the action even if the user clears the example rows. The page is empty then. */
   keepOnClear?: boolean | undefined
-  /** Runs the action also when the question is closed without an answer. */
+  /** Run the action even if the user closes the question without an answer. */
   keepOnClose?: boolean | undefined
 }
 
 export interface ExampleDataGate {
   /**
-   * Runs a change, or holds it while the user is asked what is to become of the example rows. What was typed is not
-   * held, and nobody is asked while typing: the next keys would answer, or be lost. An action that makes something new
-   * gets what was typed for it while the question was open.
+   * Runs an action that changes the page. If the page has only example rows, the user is first asked whether to keep
+   * them.
+   *
+   * Typed text is saved at once, and the question follows when the user has stopped typing: the next keys would answer
+   * it, or be lost. `typed` is what the user typed while the question was open, for the title of a new row.
    */
   gate: (action: (typed: string) => void, options: GateOptions) => void
   dialog: ReactNode
@@ -45,16 +47,16 @@ interface ExampleDataGateOptions {
   pageId: string
   /** The page has rows, and all of them are examples. */
   isSample: boolean
-  /** The page's own edit that removes all its rows. */
+  /** Deletes all rows of the page. */
   onClear: () => void
   /** What one row is called. */
   noun?: string | undefined
 }
 
-/** After so many ms without a letter, whoever was typing has seen the question. */
+/** In ms. A user who has typed nothing for this long has stopped typing, and notices the question. */
 const UNSEEN = 1000
 
-/** For a question about a change that is made already. */
+/** Opens the question after a change that has been made already. */
 const NOTHING = { action: () => undefined }
 
 export function useExampleDataGate({
@@ -75,18 +77,24 @@ export function useExampleDataGate({
 
   const isOpen = () => isSample && !readStoredSettings(key, load).answered
 
-  /** Whether something lay over the page as the change was made, as the panels of a phone do. */
+  /** Whether a layer covered the page when the change was made, as detail panels do on a phone. */
   const wasCovered = useRef(false)
   const ask = () => {
-    // A menu that was opened since is not covered by the question.
+    // Don't open the question over a menu or dialog that was opened since the change.
     const asks = isOpen() && isShown.current && (wasCovered.current || !isCovered())
     if (asks) setHeld((now) => now ?? NOTHING)
   }
 
-  /** Where somebody is at work with the keyboard who is to be asked after that. */
+  /**
+   * The element in which the user may go on typing after a change. The question opens when it loses the focus, or after
+   * a while if nothing is typed in it.
+   */
   const [field, setField] = useState<Element | null>(null)
 
-  /** A click that ends the typing is heard first, and whoever goes on to the next field is asked after that, or at rest. */
+  /**
+   * Waits for the click that ended the typing. If the user has gone on to another field, the question waits for that
+   * one, too.
+   */
   const askAfterwards = () =>
     setTimeout(() => {
       const next = document.activeElement
@@ -94,7 +102,7 @@ export function useExampleDataGate({
       else ask()
     })
   const askOnceLeft = useEffectEvent(() => {
-    // Another window may have the keyboard for a while.
+    // If the field is still the active element, only the window has lost the focus.
     if (document.activeElement === field) return
     setField(null)
     askAfterwards()
@@ -117,7 +125,6 @@ export function useExampleDataGate({
   }, [field])
 
   const answer = () => {
-    // Read again by every edit that follows, the clearing among them.
     writeStoredSettings(key, { answered: true } satisfies ExampleDataAnswer)
     setHeld(null)
   }
@@ -131,9 +138,12 @@ export function useExampleDataGate({
     if (held?.keepOnClear) held.action(typed.current)
   }
 
-  /** The question may come in the middle of a name, whose next blank is no answer. */
+  /**
+   * When the last letter was typed. The question may open while the user is typing a name: the next space must not
+   * press its button.
+   */
   const lastLetter = useRef(-UNSEEN)
-  /** What goes into the new row that was asked for. */
+  /** What was typed while the question was open, for the title of the new row. */
   const typed = useRef('')
   const press = (event: KeyboardEvent) => {
     const { key, timeStamp } = event
@@ -172,7 +182,7 @@ export function useExampleDataGate({
         <DialogContent
           className="md:max-w-md"
           onKeyDown={press}
-          // The question may come with a second Enter on its way, which must not clear anything.
+          // Focus "Keep them": a second Enter may follow at once, and must not clear anything.
           onOpenAutoFocus={(event) => {
             event.preventDefault()
             keepButton.current?.focus()

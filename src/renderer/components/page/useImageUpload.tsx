@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 
 /**
- * Lets the user pick a picture. `store` keeps it, or rejects with a message that can be shown; `input` belongs into the
- * tree, outside of what may close.
+ * Lets the user pick an image. `store` saves it, or rejects with an error whose message is shown to the user. Render
+ * `input` outside of popovers: it must stay mounted when they close.
  */
 export function useImageUpload(store: (picked: File) => Promise<void>) {
   const [error, setError] = useState<string | null>(null)

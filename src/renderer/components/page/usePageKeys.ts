@@ -2,8 +2,9 @@ import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { isCovered, takesText } from '@/lib/input/keys'
 
 /**
- * Hears the plain keys pressed anywhere on a page, or on a layer that covers the window, but not what is typed nor what
- * is meant for something over it.
+ * Calls `onKey` for keys that are pressed anywhere on a page, without Ctrl, Cmd or Alt. Ignores what is typed into
+ * fields, and all keys while a dialog, menu or popover is open. `layer`: the open dialog that the keys are meant for,
+ * if it is not the page.
  */
 export function usePageKeys(onKey: (event: KeyboardEvent) => void, layer?: RefObject<Element | null>): void {
   const hear = useEffectEvent((event: KeyboardEvent) => {

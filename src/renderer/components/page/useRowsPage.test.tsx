@@ -105,8 +105,8 @@ beforeEach(() => {
   server = heldServer('/api/tasks/', 'tasks')
 })
 
-describe('a page whose rows have not been read', () => {
-  test('changes nothing, offers nothing to do with rows, and keeps what is handed over', async () => {
+describe('a page whose rows are not loaded', () => {
+  test('ignores edits, offers no import, and adds a row from another page once its own are loaded', async () => {
     server.add('A')
     const drawn = draw()
     expect(screen.getByText('Loading')).toBeVisible()
@@ -126,7 +126,7 @@ describe('a page whose rows have not been read', () => {
 })
 
 describe('an edit', () => {
-  test('can be undone and redone by menu and keys, but not under an open dialog', async () => {
+  test('can be undone and redone by keyboard, but not while a dialog is open', async () => {
     await open(['A', 'B'])
     await run(() => rows.remove(idOf('A'), { ask: false }))
     await answerAll()
@@ -144,7 +144,7 @@ describe('an edit', () => {
   })
 
   test.each([true, false])(
-    'that the server refuses is settled by undo, heard before: %s',
+    'that the server refuses needs no decision once it is undone (refused before the undo: %s)',
     async (isHeard) => {
       await open(['A'])
       const { result: refused } = renderHook(useRefused)
@@ -159,14 +159,14 @@ describe('an edit', () => {
       if (!isHeard) await refuse()
       await answerAll()
       expect([shown(), refused.current.length]).toEqual([['A'], 0])
-      // It can still be made after all.
+      // Redo sends the edit again.
       await press('y')
       await answerAll()
       expect([shown(), stored()]).toEqual([['B'], ['B']])
     },
   )
 
-  describe('beside one that the server refuses', () => {
+  describe('combined with one that the server refuses', () => {
     const last = () => rows.all.at(-1) as Task
     const rename = (title: string) => () => rows.patch(last().id, { title })
     const add = () => rows.add(emptyTask(), { panel: true })
@@ -192,7 +192,7 @@ describe('an edit', () => {
     })
 
     test.each([
-      ['name', rename('First'), 'PATCH', [['Second'], ['Second']]],
+      ['rename', rename('First'), 'PATCH', [['Second'], ['Second']]],
       [
         'new row',
         add,
@@ -204,7 +204,7 @@ describe('an edit', () => {
       ],
       ['deletion', remove, 'DELETE', [['Second'], []]],
       ['move', move, 'POST', [['Second'], []]],
-    ] as const)('comes back with redo: a name after a %s', async (_, change, method, redone) => {
+    ] as const)('can be redone after a refused %s', async (_, change, method, redone) => {
       await run(change)
       await refuse(method)
       await all(rename('Second'), undo, undo)
@@ -215,11 +215,11 @@ describe('an edit', () => {
     })
 
     test.each([
-      ['a name after another', [rename('First'), rename('Second'), undo, undo], redo, ['Second']],
-      ['the name of a new row', [add, rename('Second'), undo, undo], redo, ['A', 'Second']],
-      ['the name of a deleted row', [rename('Second'), remove], undo, ['A']],
-      ['the name of a row that moves', [rename('Second'), move, undo, undo], redo, ['Second']],
-    ] as const)('is made with it when that is sent again: %s', async (_, steps, turn, titles) => {
+      ['a rename after another one', [rename('First'), rename('Second'), undo, undo], redo, ['Second']],
+      ['the title of a new row', [add, rename('Second'), undo, undo], redo, ['A', 'Second']],
+      ['the title of a deleted row', [rename('Second'), remove], undo, ['A']],
+      ['the title of a moved row', [rename('Second'), move, undo, undo], redo, ['Second']],
+    ] as const)('is saved with it after a retry: %s', async (_, steps, turn, titles) => {
       await all(...steps)
       await run(turn)
       await run(turn)
@@ -229,7 +229,7 @@ describe('an edit', () => {
       expect(stored()).toEqual(titles)
     })
 
-    test('is made again before its name when it is a new row that had moved away', async () => {
+    test('can be redone after the refused creation of its row, even if that had moved away', async () => {
       for (const step of [add, rename('Second'), move]) await run(step)
       await act(async () => {
         await (await server.request('POST')).refuse()
@@ -239,7 +239,7 @@ describe('an edit', () => {
       expect(stored()).toEqual(['A', 'Second'])
     })
 
-    test('is made again before its row moves', async () => {
+    test('is redone before its row moves away again', async () => {
       await run(rename('First'))
       await refuse('PATCH')
       await all(move, undo, undo, redo, redo)
@@ -247,9 +247,9 @@ describe('an edit', () => {
     })
 
     test.each([
-      ['to send it again', [retryRefused]],
-      ['to take it back and to redo it', [undo, redo]],
-    ])('waits for the user when it finds nothing to change: %s', async (_, decision) => {
+      ['a retry', [retryRefused]],
+      ['undo and redo', [undo, redo]],
+    ])('waits until the user has decided about its refused row: %s', async (_, decision) => {
       await all(add, rename('Second'), undo, undo)
       await run(redo)
       await refuse('PUT')
@@ -258,7 +258,7 @@ describe('an edit', () => {
     })
   })
 
-  test('that the server refused and the user gave up is no longer there to undo', async () => {
+  test('that the server refused cannot be undone once the user has discarded it', async () => {
     await open(['A'])
     await run(() => rows.patch(idOf('A'), { title: 'B' }, 'rename task'))
     await answerAll()
@@ -269,25 +269,22 @@ describe('an edit', () => {
     expect([shown(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
   })
 
-  test.each(['POST', 'PATCH'])(
-    'of a new row stays with it although its %s was refused at first',
-    async (method) => {
-      await open([])
-      await run(() => rows.add(emptyTask(), { panel: true }))
-      if (method === 'PATCH') await answerAll()
-      await run(() => rows.patch(idOf(''), { title: 'A' }))
-      await act(async () => (await server.request(method)).refuse())
-      await answerAll()
-      if (method === 'PATCH') await run(() => rows.closePanel())
-      await run(retryRefused)
-      await answerAll()
-      await run(() => rows.closePanel())
-      await answerAll()
-      expect([shown(), stored()]).toEqual([['A'], ['A']])
-    },
-  )
+  test.each(['POST', 'PATCH'])('keeps its new row although the first %s was refused', async (method) => {
+    await open([])
+    await run(() => rows.add(emptyTask(), { panel: true }))
+    if (method === 'PATCH') await answerAll()
+    await run(() => rows.patch(idOf(''), { title: 'A' }))
+    await act(async () => (await server.request(method)).refuse())
+    await answerAll()
+    if (method === 'PATCH') await run(() => rows.closePanel())
+    await run(retryRefused)
+    await answerAll()
+    await run(() => rows.closePanel())
+    await answerAll()
+    expect([shown(), stored()]).toEqual([['A'], ['A']])
+  })
 
-  test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {
+  test('is ignored on a locked page, which explains why it does not add a row from another page', async () => {
     const drawn = await open(['A'], { locked: true })
     await run(() => rows.patch(idOf('A'), { title: 'B' }))
     expect(shown()).toEqual(['A'])
@@ -298,7 +295,7 @@ describe('an edit', () => {
     expect(server.open()).toEqual([])
   })
 
-  test('leaves rows in their places when told to, until the next other one', async () => {
+  test('with `keepOrder` leaves all rows in their places until the next edit without it', async () => {
     await open(['A', 'B', 'C'])
     const rename = (from: string, to: string, keepOrder: boolean) =>
       run(() => {
@@ -314,7 +311,7 @@ describe('an edit', () => {
     expect(shown()).toEqual(['AA', 'BB', 'C', 'Z'])
   })
 
-  test('leaves rows in their places for no longer than the day', async () => {
+  test('with `keepOrder` leaves all rows in their places only until the next day', async () => {
     await open(['A', 'B'])
     await run(() => {
       rows.freeze(rows.all)
@@ -348,7 +345,7 @@ describe('example rows', () => {
     return drawn
   }
 
-  test('are not asked about when a field is left as it was', async () => {
+  test('raise no question when a field is left unchanged', async () => {
     await filled()
     await run(() => rows.patch(idOf('A'), { title: 'A' }))
     await run(() => rows.patch(idOf('A'), ({ title }) => ({ title })))
@@ -356,7 +353,7 @@ describe('example rows', () => {
     expect(rows.history.canUndo).toBe(false)
   })
 
-  test('are kept beside the change, once and for all', async () => {
+  test('stay on the page next to the changed row, and the question is not asked again', async () => {
     const { user } = await examples()
     await user.click(screen.getByRole('button', { name: 'Keep them' }))
     await answerAll()
@@ -365,7 +362,7 @@ describe('example rows', () => {
     expect(shown()).toEqual(['C', 'Second'])
   })
 
-  test('go with the change, and come back without a question', async () => {
+  test('are cleared instead of changed, and undo restores them without a question', async () => {
     const { user } = await examples()
     await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
@@ -375,7 +372,7 @@ describe('example rows', () => {
     expect(screen.queryByRole('dialog')).toBeNull()
   })
 
-  test('make room for a new row that was asked for', async () => {
+  test('can be cleared without losing the new row that raised the question', async () => {
     const { user } = await filled()
     await run(() => rows.add(emptyTask({ title: 'New' }), { panel: true }))
     await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
@@ -384,9 +381,9 @@ describe('example rows', () => {
     expect(screen.getByText('Open: New')).toBeVisible()
   })
 
-  test('make room for a file that was chosen over them', async () => {
+  test('can be cleared without losing the file that is being imported', async () => {
     const drawn = await filled()
-    // What joins a file with the rows of the page finds none.
+    // A file that begins with "+" is added to the rows of the page, which is empty by then.
     await choose(drawn, '+X')
     await drawn.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
@@ -396,7 +393,7 @@ describe('example rows', () => {
   test.each([
     ['Clear and start fresh', ['Sent']],
     ['Close', ['A', 'B', 'Sent']],
-  ])('never cost a text that another page sent: %s', async (answer, left) => {
+  ])('never block a row from another page (answer: %s)', async (answer, left) => {
     const { page, user } = await filled()
     await run(() => stageHandoff(page.id, { title: 'Sent' }))
     await user.click(await screen.findByRole('button', { name: answer }))
@@ -404,7 +401,7 @@ describe('example rows', () => {
     expect(shown()).toEqual(left)
   })
 
-  test('are changed once, with what goes with it, and not at all when the question is closed', async () => {
+  test('are changed once the user keeps them, and not at all when the question is closed', async () => {
     const { user } = await filled()
     const make = vi.fn(() => ({ title: 'C' }))
     const onMade = vi.fn()
@@ -419,7 +416,7 @@ describe('example rows', () => {
     expect([shown(), onMade.mock.calls.length, make.mock.calls.length]).toEqual([['B', 'C'], 1, 1])
   })
 
-  test('are not asked about by the blanks of a name that somebody is typing', async () => {
+  test('raise a question that is not answered by a space in a typed title', async () => {
     const { user } = await filled()
     await run(() => rows.add(emptyTask(), { panel: true }))
     await user.keyboard('Shopping list')
@@ -432,20 +429,23 @@ describe('example rows', () => {
   test.each([
     ['Keep them', '', 'Buy milk'],
     ['Clear and start fresh', '', 'Buy milk'],
-    // The first field of a row that has its name is for something else.
+    // A row with a title gets no typed text, since its first field is not the title.
     ['Keep them', 'Sent', ''],
-  ])('cost none of the letters that are typed for a new row: %s, "%s"', async (answer, title, written) => {
-    const { user } = await filled()
-    const add = () => run(() => rows.add(emptyTask({ title }), { panel: true }))
-    await add()
-    await user.keyboard('Given up{Escape}')
-    await add()
-    await user.keyboard('Buy mikl{Backspace>2/}lk')
-    await user.click(screen.getByRole('button', { name: answer }))
-    expect(screen.getByLabelText('First field')).toHaveValue(written)
-  })
+  ])(
+    'raise a question that loses no text typed for a new row ("%s", title: "%s")',
+    async (answer, title, written) => {
+      const { user } = await filled()
+      const add = () => run(() => rows.add(emptyTask({ title }), { panel: true }))
+      await add()
+      await user.keyboard('Given up{Escape}')
+      await add()
+      await user.keyboard('Buy mikl{Backspace>2/}lk')
+      await user.click(screen.getByRole('button', { name: answer }))
+      expect(screen.getByLabelText('First field')).toHaveValue(written)
+    },
+  )
 
-  test('go from the page menu after one question, and leave the user’s own', async () => {
+  test('are cleared from the page menu after one question, and the user’s own rows stay', async () => {
     server.add('Own')
     const drawn = await filled()
     expect(await menu(drawn)).toContain('Clear example data')
@@ -457,7 +457,7 @@ describe('example rows', () => {
     expect(await menu(drawn)).not.toContain('Clear example data')
   })
 
-  test('stay unanswered when the question is closed', async () => {
+  test('raise the question again if it was closed without an answer', async () => {
     const { user } = await examples()
     await user.keyboard('{Escape}')
     await run(() => rows.patch(idOf('B'), { title: 'C' }))
@@ -470,7 +470,7 @@ describe('an import', () => {
   const replace = async (drawn: ReturnType<typeof draw>) =>
     drawn.user.click(await screen.findByRole('button', { name: 'Replace' }))
 
-  test('asks before it takes own rows away, and only then', async () => {
+  test('asks for confirmation only before it deletes the user’s own rows', async () => {
     const drawn = await open(['A', 'B'])
     await choose(drawn, 'X')
     expect(await screen.findByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
@@ -484,7 +484,7 @@ describe('an import', () => {
     expect(shown()).toEqual(['+X', 'A', 'B'])
   })
 
-  test('says that it is done when the server has taken it, and can be undone', async () => {
+  test('reports success once the server has confirmed it, and can be undone', async () => {
     const drawn = await open(['A'])
     server.add('from another window')
     await choose(drawn, 'X')
@@ -505,14 +505,14 @@ describe('an import', () => {
     ['Title\n"Milk', 'Row 2 of that file has a quotation mark'],
     ['', 'No tasks found in that file.'],
     ['Title\nMilk'.replaceAll(/./gs, '$&\0'), 'That file is not UTF-8 text.'],
-  ])('of %j changes nothing and says why', async (content, reason) => {
+  ])('of the file %j changes nothing and explains why', async (content, reason) => {
     const drawn = await open(['A'])
     await choose(drawn, content)
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(reason)
     expect([shown(), server.open()]).toEqual([['A'], []])
   })
 
-  test('that the server refuses is taken back and reported', async () => {
+  test('that the server refuses is rolled back and reported', async () => {
     const drawn = await open(['A'])
     await choose(drawn, 'X')
     await replace(drawn)
@@ -536,10 +536,10 @@ describe('a new row in the panel', () => {
 
   test.each([
     { case: 'is closed', leave: () => rows.closePanel() },
-    { case: 'goes for full width', leave: () => rows.toggleFullWidth() },
+    { case: 'closes for full width', leave: () => rows.toggleFullWidth() },
     { case: 'shows another row', leave: () => rows.openPanel(idOf('A')) },
     { case: 'shows the next new row', leave: () => rows.add(emptyTask({ title: 'B' }), { panel: true }) },
-  ])('goes again when nobody touched it and the panel $case', async ({ leave }) => {
+  ])('is deleted if nothing was entered and the panel $case', async ({ leave }) => {
     await add()
     const { id } = rows.panelRow ?? {}
     await run(leave)
@@ -550,8 +550,8 @@ describe('a new row in the panel', () => {
   })
 
   test.each([
-    { case: 'goes', title: undefined, left: ['A'] },
-    { case: 'stays with what was written', title: 'B', left: ['A', 'B'] },
+    { case: 'is deleted', title: undefined, left: ['A'] },
+    { case: 'is kept with the text that was typed', title: 'B', left: ['A', 'B'] },
   ])('$case when the page is left', async ({ title, left }) => {
     const { unmount } = await open(['A'])
     await run(() => rows.add(emptyTask(), { panel: true }))
@@ -561,7 +561,7 @@ describe('a new row in the panel', () => {
     expect(stored()).toEqual(left)
   })
 
-  test('stays with what was typed a moment before it is closed', async () => {
+  test('is kept if its title was typed just before the panel closes', async () => {
     await add()
     await run(() => {
       rows.patch(rows.panelRow?.id ?? '', { title: 'Typed' })
@@ -572,7 +572,7 @@ describe('a new row in the panel', () => {
   })
 })
 
-test('the copy of a row is the selected one, before the server knows it and after', async () => {
+test('the copy of a row is selected before and after the server has stored it', async () => {
   await open(['A'])
   const [row] = rows.all
   await run(() => row && rows.duplicate(duplicateOf(row)))
@@ -582,7 +582,7 @@ test('the copy of a row is the selected one, before the server knows it and afte
   expect([selected(), stored()]).toEqual(['A (copy)', ['A', 'A (copy)']])
 })
 
-test('a row moves to the other pages of its type, but to none that is locked', () => {
+test('a row can be moved to all other pages of its type except locked ones', () => {
   const page = aPage('here', 'tasks')
   const others = [aPage('x', 'tasks', { name: 'Open' }), aPage('y', 'tasks', { name: 'Shut', locked: true })]
   const spaces = [aSpace('s', 'Home', [page, ...others, aPage('z', 'goals')])]
@@ -593,7 +593,7 @@ test('a row moves to the other pages of its type, but to none that is locked', (
   ])
 })
 
-test('a row that was moved comes back from its new page when that is undone', async () => {
+test('undo brings a moved row back from its new page', async () => {
   server = heldServer('/api/tasks/', 'tasks', true)
   server.add('A')
   const [here, there] = [aPage(randomId('p'), 'tasks'), aPage(randomId('p'), 'tasks')]
@@ -610,7 +610,7 @@ test('a row that was moved comes back from its new page when that is undone', as
   expect(pages()).toEqual([here.id])
 })
 
-test('a row is put beside another one whatever the page shows', async () => {
+test('reordering moves a row next to another one, and ignores a row that does not exist', async () => {
   await open(['C', 'B', 'A'])
   await run(() => rows.reorder(idOf('C'), idOf('A'), true))
   await answerAll()
@@ -619,7 +619,7 @@ test('a row is put beside another one whatever the page shows', async () => {
   expect(server.open()).toEqual([])
 })
 
-test('the order on screen becomes the page’s own, and what is hidden keeps its place', async () => {
+test('reordering by the order on screen makes it the page’s own, and hidden rows keep their places', async () => {
   await open(['D', 'B', 'A', 'C'])
   const shown = ['A', 'C', 'D'].flatMap((title) => rows.find(idOf(title)) ?? [])
   await run(() => rows.reorder(idOf('D'), idOf('C'), false, { shown }))

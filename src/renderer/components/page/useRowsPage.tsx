@@ -33,53 +33,56 @@ interface RowsPageOptions<Row extends RecordRow> {
   page: Page
   records: Records<Row>
   titleOf: (row: Row) => string
-  /** Without it the page's menu neither exports nor imports. */
+  /** How rows are exported and imported. Without it, the page menu offers neither. */
   file?: RowFile<Row> | undefined
   adjust?: Adjust<Row> | undefined
-  /** Names the removal of the example rows in the page menu; "clear tasks" by default. */
+  /** The undo label for clearing the example rows; "clear tasks" by default. */
   clearLabel?: string | undefined
-  /** What the question before clearing example rows says. */
+  /** The text of the question that is asked before the example rows are cleared. */
   clearDescription?: string | undefined
-  /** Runs with the removal of the example rows. */
+  /** Runs when the example rows are deleted. */
   onClear?: ((rows: readonly Row[]) => void) | undefined
-  /** Runs when example rows have been put in. */
+  /** Runs when example rows are added. */
   onFill?: (() => void) | undefined
-  /** Shows a row on a page of its own, in place of the detail panel. */
+  /** Opens a row on a page of its own instead of in the detail panel. */
   onOpen?: ((id: string) => void) | undefined
-  /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
+  /**
+   * Runs when another page or the search opens a row here. `show` selects the row, opens it and scrolls to it, which is
+   * also the default.
+   */
   onReveal?: ((row: Row, show: () => void) => void) | undefined
 }
 
 interface EditOptions {
-  /** Rows stay where they are although the change would move them. */
+  /** Rows keep their places, even if the change would sort them differently. */
   keepOrder?: boolean | undefined
-  /** Still wanted when the user answers the question about example rows by clearing them. */
+  /** Make the change even if the user answers the question about example rows by clearing them. */
   keepOnClear?: boolean | undefined
-  /** Still wanted when the user closes that question. */
+  /** Make the change even if the user closes the question about example rows. */
   keepOnClose?: boolean | undefined
-  /** Edits in a row that name the same thing here, such as one stay in a field, are undone together. */
+  /** Consecutive edits with the same `undoGroup`, such as those of one visit to a field, are undone together. */
   undoGroup?: unknown
-  /** What the change brings along on screen. Like the change itself, it waits for the question about example rows. */
+  /** Updates the screen together with the change. Like the change, it waits for the question about example rows. */
   onMade?: (() => void) | undefined
 }
 
 interface AddOptions extends EditOptions {
-  /** The new row is filled in in the table, from this column on. */
+  /** Lets the user fill in the new row in the table, beginning with this column. */
   column?: string | undefined
-  /** The new row opens in the detail panel. */
+  /** Opens the new row in the detail panel. */
   panel?: boolean | undefined
-  /** Stays when it is left untouched, since it came with a content of its own. */
+  /** Keeps the new row even if the user enters nothing, for example because it has content already. */
   own?: boolean | undefined
-  /** Runs once the server has the row. */
+  /** Runs once the server has stored the row. */
   onStored?: (() => void) | undefined
-  /** Begins its name. */
+  /** The start of the title, if the user has begun to type it already. */
   typed?: string | undefined
-  /** Runs when Enter ends its name. */
+  /** Runs when the user finishes the title with Enter. */
   onNamed?: (() => void) | undefined
 }
 
 interface RemoveOptions {
-  /** The page's setting that deleting asks first. */
+  /** Whether to ask for confirmation, which is a setting of the page. */
   ask: boolean
   description?: string | undefined
 }
@@ -87,41 +90,47 @@ interface RemoveOptions {
 export interface RowsPage<Row extends RecordRow>
   extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'panelId' | 'forget'> {
   page: Page
-  /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
+  /** The page type. The keys of the tab's state begin with it, such as "tasks:<pageId>:selected". */
   name: string
-  /** What one row is called; it stands in undo labels, questions and toasts. */
+  /** What one row is called, for undo labels, questions and toasts. */
   noun: string
   /** A row's title, or the noun while it has none. */
   nameOf: (row: Row) => string
   locked: boolean
-  /** Every row of the page in its own order; none while the list has not arrived. */
+  /** All rows of the page in its own order; empty until they are loaded. */
   all: readonly Row[]
-  /** The row as it is at this moment, by any id that it ever had. */
+  /** Returns the current state of a row, by its id or any earlier id. */
   find: (id: string) => Row | undefined
   ids: RowIds
   state: 'loading' | 'failed' | 'ready'
   error: unknown
   retry: () => void
 
-  /** The road of every change: not on a locked page, after the question about examples, with an undo entry. */
+  /**
+   * All changes to rows go through here: it ignores them on a locked page, asks about example rows first, and adds an
+   * undo entry.
+   */
   edit: (label: string, run: () => void, options?: EditOptions) => void
-  /** The question about examples alone, for what changes no rows yet. */
+  /** Only asks about example rows, for actions that don't change any rows yet. */
   gate: ExampleDataGate['gate']
-  /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
+  /** Creates a row, selects it and scrolls to it, without waiting for the server. */
   add: (row: Row, options?: AddOptions) => void
-  /** Likewise for the copy of a row. */
+  /** Adds the copy of a row, selects it and scrolls to it. */
   duplicate: (copy: Row) => void
-  /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
+  /** Changes fields of a row. In lists and maps, only the entries change that differ from the row on screen. */
   patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
-  /** Puts a row beside another one. With `shown`, the order on screen becomes the page's own. */
+  /**
+   * Moves a row next to another one. `shown`: the rows as they are sorted on screen, if that becomes the page's own
+   * order.
+   */
   reorder: (
     draggedId: string,
     targetId: string,
     after: boolean,
     options?: EditOptions & { shown?: readonly Row[] | undefined },
   ) => void
-  /** The menu entry that moves a row to another page of this type, where there is one. */
+  /** The menu entry that moves a row to another page of this type; undefined if there is no other. */
   moveItem: (row: Row) => MenuItem | undefined
   fill: () => void
 
@@ -131,18 +140,20 @@ export interface RowsPage<Row extends RecordRow>
   fullWidth: boolean
   toggleFullWidth: () => void
   history: PageMenuHistory
-  /** Nothing until the list has loaded. */
+  /** Undefined until the rows are loaded. */
   data: PageMenuData | undefined
-  /** Belongs into the page's tree. */
+  /** Must be rendered by the page. */
   dialogs: ReactNode
 }
 
 const NONE: readonly never[] = []
 
 /**
- * What all pages that keep rows have in common: the rows, and the one road of every change to them. `useRowView` adds
- * the search, the filters and the sort; `RowsPageFrame` and `RowsBody` draw the page around its table or cards; a
- * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
+ * The state and the actions that all pages with rows share.
+ *
+ * `useRowView` adds search, filters and sorting, and `useRowGestures` what users do with rows. `RowsPageFrame` and
+ * `RowsBody` render the page around its table or cards. A detail panel is a `PanelFrame` whose text fields come from
+ * `useDraft`. The tasks page shows how all of them work together.
  */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
   const { page, records, titleOf, file, adjust } = options
@@ -154,7 +165,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const [retrying, setRetrying] = useState(false)
   const ids = useRowIds(records, pageId)
   const writes = records.page(pageId)
-  // A list that could not be read again is still there.
+  // After a failed refetch, the earlier rows are still there.
   const ready = query.data !== undefined
   const all: readonly Row[] = query.data ?? NONE
   const isSample = all.length > 0 && all.every((row) => row.isSample)
@@ -206,7 +217,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     examples.gate((typed) => change(label, () => run(typed), options, beside), options)
   }
 
-  /** Whoever asks for it has no need of the question about examples. */
+  /** Uses `change` instead of `edit`: a user who clears the example rows need not be asked about them. */
   function clearExamples() {
     const clear = () => {
       const gone = read().filter((row) => row.isSample)
@@ -227,7 +238,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     row,
     { column, panel = false, own = false, onStored, typed = '', onNamed, ...how } = {},
   ) => {
-    // A question about examples would have the focus by the time that the row is made.
+    // Read at once: by the time the row is created, the question about example rows may have the focus.
     const opener = document.activeElement
     edit(
       `add ${noun}`,
@@ -239,7 +250,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         if (column !== undefined) editNew(row.id, column, opener, onNamed)
         if (!titleOf(row)) typeIntoNew(typed + typedSince, onNamed)
       },
-      // It is asked for whatever becomes of the examples.
+      // The user wants the new row, whatever happens to the example rows.
       { undoGroup: ids.key(row.id), keepOnClear: true, ...how },
     )
   }
@@ -256,7 +267,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const fill = async () => {
     try {
       const rows = await records.sample()
-      // The user may have begun without them.
+      // The user may have added a row in the meantime.
       if (read().length > 0) return
       const fillNow = () => {
         writes.rewrite.mutate({ before: [], after: rows })
@@ -280,7 +291,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     read,
     replace(join, callbacks) {
       const run = () => {
-        // The question about examples may have emptied the page since the file was read.
+        // Read again: the user may have cleared the example rows since the file was read.
         const before = read()
         const known = new Set(before.map(({ id }) => id))
         const after = join(before).map((row) => (known.has(row.id) ? row : { ...row, isImported: true }))
@@ -291,7 +302,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     questions,
   })
 
-  /** A new object for every row that was asked for from elsewhere. Whoever did that by key goes on in its details. */
+  /**
+   * A new object whenever another page or the search opens a row here. The focus then moves to the detail panel if the
+   * keyboard is in use.
+   */
   const [asked, setAsked] = useState<object | null>(null)
   useEffect(() => {
     if (asked && isKeyboardInUse()) enterPanel()
@@ -348,7 +362,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       }),
     patch(id, fields, label, how) {
       const update = updateOf(all, id, fields, adjust)
-      // Nobody is asked about examples for nothing.
+      // A change without effect must not bring up the question about example rows.
       const make = isSample && changesNothing(update) ? change : edit
       make(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
     },

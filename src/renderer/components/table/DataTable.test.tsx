@@ -116,8 +116,8 @@ function scrollTo(offset: number) {
   })
 }
 
-describe('many rows', () => {
-  test('only those in view exist, wherever the table is scrolled', () => {
+describe('a table with many rows', () => {
+  test('renders only the rows in view, also after scrolling', () => {
     draw(10_000)
     expect(screen.getByText('Thing 0')).toBeVisible()
     expect(rowCount()).toBeLessThan(40)
@@ -127,9 +127,9 @@ describe('many rows', () => {
     expect(rowCount()).toBeLessThan(40)
   })
 
-  test('a write draws one row, and one that is being typed in stays when the table scrolls on', async () => {
+  test('renders only the changed row, and keeps a row that is being edited when it scrolls away', async () => {
     const { user } = draw(10_000)
-    // The rows around those in view come a moment later.
+    // The rows just outside the view are rendered a moment later.
     const atFirst = rowCount()
     await waitFor(() => expect(rowCount()).toBeGreaterThan(atFirst))
     await user.click(screen.getByText('Thing 2'))
@@ -151,7 +151,7 @@ const openColumnMenu = async (name: string, user: ReturnType<typeof draw>['user'
 }
 
 describe('a column', () => {
-  test('offers what can be done with it', async () => {
+  test('has a menu with the actions that it allows', async () => {
     const onSort = vi.fn()
     const { user } = draw(1, { onSort, settings: { columnWidths: { name: 300 } } })
     expect(screen.queryByRole('button', { name: 'Kind column options' })).toBeNull()
@@ -165,7 +165,7 @@ describe('a column', () => {
     expect(screen.getAllByRole('menuitem').map((item) => item.textContent)).toEqual(all.slice(0, 2))
   })
 
-  test('is renamed in place, moved, and hidden', async () => {
+  test('can be renamed in place, moved and hidden', async () => {
     const { user, onSettings } = draw(1)
     await openColumnMenu('Cost', user)
     await user.click(screen.getByText('Rename'))
@@ -185,7 +185,7 @@ describe('a column', () => {
     expect(heads).toEqual(['Kind', 'Name', 'Price'])
   })
 
-  test('only sorts while focus mode keeps the page as it is', async () => {
+  test('can be sorted but not changed in focus mode', async () => {
     localStorage.setItem('nuvra:focus-mode', 'true')
     const { user } = draw(1, { onSort: vi.fn(), addLabel: 'Add a thing', onAdd: vi.fn() })
     expect(await openColumnMenu('Cost', user)).toEqual(['Sort ascending', 'Sort descending'])
@@ -194,7 +194,7 @@ describe('a column', () => {
   })
 })
 
-test('a row has one menu, by its button and by a right click; what it starts gets the focus', async () => {
+test('the menu of a row opens from its button and by right click, and Rename focuses the name', async () => {
   const { user } = draw(3)
   await user.click(screen.getByRole('button', { name: 'Actions for Thing 1' }))
   expect(screen.getByRole('menu')).toBeVisible()

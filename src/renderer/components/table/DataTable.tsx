@@ -37,46 +37,46 @@ import { useSideEdges } from './useSideEdges'
 
 const HEADER_H = 44
 const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'
-/** The grid's template as rows know it: it stays the same text while columns are resized, so no row is drawn anew. */
+/** Rows get the column widths through this variable, so resizing a column does not render them again. */
 const TEMPLATE = 'var(--dt-columns)'
 
 interface TableBody<Column extends TableColumn> {
   columns: VisibleColumn<Column>[]
-  /** What every `Row` lays itself out by. */
+  /** The `grid-template-columns` of every `Row`. */
   template: string
 }
 
 export interface DataTableProps<Column extends TableColumn = TableColumn> {
-  /** Every column in declared order, those of custom properties included. */
+  /** All columns in their declared order, including those of custom properties. */
   columns: readonly Column[]
   settings: Partial<ColumnOverrides>
   onSettings: (patch: Partial<ColumnOverrides>) => void
   onSort?: ((rules: SortRule[]) => void) | undefined
   locked?: boolean | undefined
-  /** The table is the whole page: no card, and the page itself scrolls. */
+  /** The table fills the whole page: it has no card, and the page scrolls instead of the table. */
   bare?: boolean | undefined
   toolbar?: ((width: number) => ReactNode) | undefined
-  /** The rows, as a `TableRows`. */
+  /** Renders the rows, in a `TableRows`. */
   renderBody: (body: TableBody<Column>) => ReactNode
   addLabel?: string | undefined
   onAdd?: (() => void) | undefined
-  /** Without it rows cannot be dragged. `after` is true when the row went down. */
+  /** Without it, rows cannot be dragged. `after` is true when the row was moved down. */
   onReorder?: ((draggedId: string, targetId: string, after: boolean) => void) | undefined
-  /** A sort is in force, which dragging a row clears. */
+  /** Whether the rows are sorted. The tooltip of the drag handle then says that dragging clears the sort. */
   sortActive?: boolean | undefined
   rowNoun?: string | undefined
   rowCount: number
-  /** In place of the rows when there are none. */
+  /** Shown when there are no rows. */
   empty?: ReactNode
-  /** What the rows were looked for by. Whenever it changes, the first of them show. */
+  /** The current search and filters as one text. When it changes, the table scrolls to its top. */
   search?: string | undefined
-  /** Columns stay side by side on phones too, where other tables restack their rows. */
+  /** Keeps the columns side by side on phones, where other tables stack the cells of a row. */
   keepsColumns?: boolean | undefined
-  /** Names the last column where that is the one to see: the table goes to its end whenever this changes. */
+  /** For tables whose last column matters most: whenever this text changes, the table scrolls to its right end. */
   end?: string | undefined
-  /** Where the tab keeps the table's scroll position; without it none is remembered. */
+  /** The key under which the tab stores the scroll position. Without it, the position is not restored. */
   scrollKey?: string | undefined
-  /** Scrolls this row into view, once for every new object. A row far away is not in the page to be found there. */
+  /** Scrolls this row into view, once for every new object. The row need not be rendered yet. */
   reveal?: { id: string } | null | undefined
 }
 
@@ -105,7 +105,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   }, [bare])
   const frame = { scroller, drawnRef, afterDrawingRef, draggingRowId }
 
-  // By hand, since the compiler would make them anew with every width that is drawn, and all rows with them.
+  // Memoised by hand: the React Compiler would create new columns, and so render all rows, at every step of a resize.
   const { visible } = useMemo(() => visibleColumns(settings, columns), [settings, columns])
   const { template, minWidth } = visibleColumns(settings, columns, resize.draft)
   const name = visible.find(isNameColumn)
@@ -158,7 +158,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
           <div ref={box} className="dt-scroller" data-lenis-prevent={bare ? undefined : true}>
             <div
               className={props.keepsColumns ? 'dt-grid' : 'dt-grid dt-stacks'}
-              // A name as wide as the table would hide all that is to pass under it.
+              // A sticky name column must not cover most of the table.
               data-sticky={width === 0 || nameWidth < width / 2 || undefined}
               style={style}
             >
@@ -192,7 +192,6 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   )
 }
 
-/** The last line of the table. */
 function AddRow({ label, locked, onAdd }: { label: string; locked: boolean; onAdd: () => void }) {
   return (
     <button

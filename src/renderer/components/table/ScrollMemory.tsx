@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { useTabStateAccess } from '@/workspace/tabState'
 
-/** How long a table that is still filling is given to become tall enough. */
+/** How long to wait, in ms, until the table is tall enough for the stored position. */
 const PATIENCE = 1000
 
-/** Keeps a scroll position in the tab, and returns to it when the table comes back. */
+/** Stores the scroll position of a table in its tab, and restores it when the table mounts again. */
 export function ScrollMemory({ name, box }: { name: string; box: RefObject<HTMLElement | null> }) {
   const tab = useTabStateAccess()
   const stored = useEffectEvent(() => tab.get(name))
@@ -26,7 +26,8 @@ export function ScrollMemory({ name, box }: { name: string; box: RefObject<HTMLE
       cancelAnimationFrame(frame)
       frame = 0
     }
-    // A table that is still short must not overwrite the position it is to return to.
+    // While the position is being restored, the table may be too short for it. Its own position must not be stored
+    // then.
     const remember = () => {
       if (!frame) store(Math.round(element.scrollTop))
     }

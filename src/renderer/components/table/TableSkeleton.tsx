@@ -1,9 +1,9 @@
 import { Skeleton } from '@/components/ui/Skeleton'
 
-/** How wide each name is, in per cent. */
+/** The widths of the names, in per cent. */
 const NAMES = [28, 41, 54, 33, 46, 59]
 
-/** Stands in a table's place until its rows have arrived. */
+/** Shown until the rows of a table are loaded. */
 export function TableSkeleton() {
   return (
     <div aria-hidden className="overflow-hidden rounded-card border border-border bg-card shadow-card">

@@ -1,8 +1,8 @@
 import { useLayoutEffect, type RefObject } from 'react'
 
-/** Scrolls a box to its right end. Whatever becomes of its width, what lies at the right of the view stays there. */
+/** Scrolls a box to its right end, and keeps its distance from there when widths change. Returns a cleanup function. */
 function holdRight(box: HTMLElement): () => void {
-  /** How much follows to the right of the view. */
+  /** The distance from the right end, in px. */
   let rest = 0
   const room = () => box.scrollWidth - box.clientWidth
   const hold = () => {
@@ -21,7 +21,7 @@ function holdRight(box: HTMLElement): () => void {
   }
 }
 
-/** Begins a box at its right end, again whenever `end` changes; without `end` it begins at the left. */
+/** Scrolls a box to its right end at first and whenever `end` changes. Without `end`, the box starts at the left. */
 export function useEndInView(box: RefObject<HTMLElement | null>, end: string | undefined): void {
   useLayoutEffect(() => (box.current && end !== undefined ? holdRight(box.current) : undefined), [box, end])
 }

@@ -1,11 +1,11 @@
 import { useEffect, type RefObject } from 'react'
 
-/** In ms without scrolling. */
+/** How long nothing must have scrolled, in ms, before the name cells are sticky again. */
 const REST = 150
 
 /**
- * While the table scrolls up and down only, its names keep their place beside the other columns by an offset. As sticky
- * elements each would be a layer of its own, and every frame would take half as long again.
+ * While the table scrolls only vertically, a relative offset holds its name cells in place instead of `position:
+ * sticky`. Every sticky cell is a layer of its own, which would make each frame take 50% longer.
  */
 export function useHeldNames(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {

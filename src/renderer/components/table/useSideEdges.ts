@@ -1,6 +1,9 @@
 import { useEffect, type RefObject } from 'react'
 
-/** Marks the view around a box that scrolls sideways: columns left it at the left, or more follow at the right. */
+/**
+ * Marks the element around a box that scrolls sideways: `dt-scrolled` when columns are hidden at the left, `dt-more`
+ * when columns are hidden at the right.
+ */
 export function useSideEdges(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const element = box.current
@@ -13,9 +16,9 @@ export function useSideEdges(box: RefObject<HTMLElement | null>): void {
     }
     const measure = () => {
       room = element.scrollWidth - element.clientWidth
-      // WebKit may leave out the bar's height where the bar comes by itself, and the last line would not fit.
+      // With `overflow: auto`, WebKit may not reserve the height of the scroll bar, and the last line would be cut off.
       element.style.overflowX = room > 0 ? 'scroll' : ''
-      // On the fade itself: a property of the view would make the browser look through all rows for who uses it.
+      // Set on the fade itself: a custom property on the view would make the browser check the styles of all rows.
       const fade = view.querySelector<HTMLElement>(':scope > .dt-fade')
       if (fade) fade.style.right = `${element.offsetWidth - element.clientWidth}px`
       mark()

@@ -11,7 +11,7 @@ export const buttonVariants = cva(
           'bg-primary text-primary-foreground shadow-card inset-shadow-[0_1px_0_rgb(255_255_255/0.12)] hover:bg-primary-hover',
         secondary:
           'border border-border-strong bg-card text-foreground shadow-card hover:bg-fill-2 active:bg-fill-3 data-[state=open]:bg-fill-3',
-        /** The main action of one card among several. */
+        /** For the main action of a card. */
         soft: 'bg-soft-primary text-primary-strong hover:bg-active-fill',
         danger: 'bg-danger text-white hover:brightness-95',
         ghost:
@@ -25,7 +25,7 @@ export const buttonVariants = cva(
         icon: 'size-9',
       },
     },
-    // The border takes its pixel from the inner space, so that all variants of one text are equally wide.
+    // 1 px less padding makes room for the border, so that buttons with the same text are equally wide in all variants.
     compoundVariants: [
       { variant: 'secondary', size: 'sm', class: 'px-[11px]' },
       { variant: 'secondary', size: 'md', class: 'px-[15px]' },
@@ -37,10 +37,7 @@ export const buttonVariants = cva(
 
 type ButtonProps = ComponentProps<'button'> & VariantProps<typeof buttonVariants>
 
-/**
- * A plain `type="button"` unless told otherwise. One that is only `aria-disabled` keeps its tooltip and context
- * menu, and ignores clicks.
- */
+/** An `aria-disabled` button keeps its tooltip and its context menu, and ignores clicks. */
 export function Button({ variant, size, className, onClick, ...props }: ButtonProps) {
   const off = props['aria-disabled'] === true || props['aria-disabled'] === 'true'
   const ignore = (event: MouseEvent) => event.preventDefault()

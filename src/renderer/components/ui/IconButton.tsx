@@ -7,7 +7,7 @@ const look = cva('fingertip grid shrink-0 place-items-center focus-ring transiti
     size: {
       /** In panels, popovers and lists. */
       sm: 'size-7 rounded-menu text-muted-foreground',
-      /** In the bars of the window. */
+      /** In the title bar and tab bar. */
       md: 'size-7.5 rounded-control text-soft-foreground -outline-offset-2 [&_svg]:size-4',
       /** In page headers and toolbars. */
       lg: 'size-8 rounded-control text-muted-foreground [&_svg]:size-[15px]',
@@ -24,7 +24,9 @@ type IconButtonProps = ComponentProps<'button'> &
     label: string
   }
 
-/** A quiet square button that holds one glyph. Its tooltip is the label, unless it has a title, which may be empty. */
+/**
+ * A square button with one icon. Its tooltip is the label, unless `title` is given; an empty `title` means no tooltip.
+ */
 export function IconButton({
   label,
   title = label,
@@ -42,7 +44,7 @@ export function IconButton({
       aria-label={label}
       title={title}
       aria-pressed={active ?? undefined}
-      // Truly disabled, it would have no tooltip and let clicks through to what lies under it.
+      // With `disabled`, the button would have no tooltip, and clicks would reach the element behind it.
       aria-disabled={disabled || undefined}
       {...props}
       onClick={disabled ? undefined : onClick}

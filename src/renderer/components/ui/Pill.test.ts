@@ -8,6 +8,6 @@ test.each([
   { widths: [300, 50], room: 100, shown: 1 },
   { widths: [60, 50], room: 0, shown: 2 },
   { widths: [], room: 100, shown: 0 },
-])('$widths px in $room px show $shown', ({ widths, room, shown }) => {
+])('a row of $room px shows $shown of the pills with widths $widths', ({ widths, room, shown }) => {
   expect(fitCount(widths, room)).toBe(shown)
 })

@@ -3,21 +3,23 @@ import { cx } from '@/lib/cx'
 import { valueName } from '@/lib/settings/formerValues'
 import { useFonts } from '@/lib/useFonts'
 
-/** One value of a page's vocabulary; rows refer to it by id. */
+/** A value that a page's settings define, such as a tag. Rows refer to it by id. */
 export interface VocabularyItem {
   id: string
   label: string
-  /** A pill colour; grey without one. */
+  /** One of the pill colours. Without it the pill is grey. */
   color?: string | undefined
 }
 
-/** A value that was deleted from its vocabulary shows as a grey pill of its last name, a strange one of its id. */
+/**
+ * The value with this id. A deleted value becomes a grey pill with its last label, an unknown one a grey pill with its
+ * id.
+ */
 export const vocabularyItem = (items: readonly VocabularyItem[], id: string): VocabularyItem =>
   items.find((item) => item.id === id) ?? { id, label: valueName(items, id), color: 'grey' }
 
-/** Space between two pills, and between the last one and the counter. */
 const PILL_GAP = 4
-/** Room kept for the counter of hidden pills. */
+/** Room for the counter of hidden pills. */
 const OVERFLOW_W = 26
 
 type PillProps = Omit<ComponentProps<'span'>, 'color'> & { color?: string | null | undefined }
@@ -58,7 +60,7 @@ export function PillSwatch({ color, selected, className, style, ...props }: Swat
   )
 }
 
-/** How many pills of these widths to show in `available` px; 0 means a row that is not laid out yet. */
+/** How many pills of these widths fit into `available` px. All of them at 0 px: the row has no layout yet. */
 export function fitCount(widths: readonly number[], available: number): number {
   if (available === 0) return widths.length
   let used = 0
@@ -76,32 +78,33 @@ const rowWidth = (widths: readonly number[]) =>
 
 interface OverflowPillsProps {
   items: readonly VocabularyItem[]
-  /** Told the natural width of all pills. */
+  /** Called with the natural width of all pills. */
   onMeasure?: ((width: number) => void) | undefined
-  /** Told the width of what shows when some pills are hidden. */
+  /** Called with the width of the visible pills and the counter, when some pills are hidden. */
   onClamp?: ((width: number) => void) | undefined
 }
 
 interface Fit {
-  /** The fonts and labels, which decide the widths. */
+  /** The fonts and labels, which determine the widths. */
   key: string
   widths: readonly number[]
   count: number
 }
 
 /**
- * How many pills showed when the same labels were drawn before. Measuring lays out the page, which a table would feel
- * that draws rows while it scrolls; so a new row begins with what is known and looks again once it has its place.
+ * How many pills were visible when the same labels were last rendered. Measuring forces a layout, which would slow down
+ * a table that renders rows while it scrolls. So a new row starts with this count, and corrects it once its width is
+ * known.
  */
 const knownFits = new Map<string, Fit>()
 addEventListener('resize', () => knownFits.clear())
 
 const rowTip = (items: readonly VocabularyItem[]) => items.map(({ label }) => label).join(', ')
 
-/** One line of pills: as many as fit, then the number of the rest. */
+/** A line of pills: as many as fit, then the number of hidden ones. */
 export function OverflowPills(props: OverflowPillsProps) {
   const [only, ...others] = props.items
-  // One pill always shows and needs no measuring, which tables of many rows would feel.
+  // A single pill is always visible, so it needs no measuring, which would be slow in tables with many rows.
   if (!only || others.length > 0 || props.onMeasure || props.onClamp) return <MeasuredPills {...props} />
   return (
     <div title={rowTip(props.items)} className="flex w-full min-w-0">
@@ -127,7 +130,7 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
     measured.current = next
     if (room > 0) knownFits.set(key, next)
     setFit((now) => {
-      // All pills show already while nothing is known: then there is nothing to draw again.
+      // Without a known count all pills are rendered already. If they all fit, there is nothing to render again.
       const shows = now?.key === key ? now.count : widths.length
       return shows === next.count ? now : next
     })

@@ -1,9 +1,8 @@
 import { cx } from '@/lib/cx'
 
 interface ProgressBarProps {
-  /** Not rounded where a share that is nearly whole must not look whole. */
+  /** From 0 to 100. Pass it unrounded if 99.6 must not look complete. */
   percent: number
-  /** By default that of progress, and of success at its end. */
   ink?: 'bg-primary' | 'bg-info' | 'bg-success' | 'bg-danger' | 'bg-muted-foreground/50' | undefined
   className?: string | undefined
 }

@@ -11,7 +11,7 @@ interface ProgressRingProps {
   thickness?: number | undefined
   ink?: string | undefined
   track?: string | undefined
-  /** Says in words what the ring shows; what stands in its middle then needs no reading. */
+  /** The accessible name. With it, screen readers skip the content of the ring. */
   label?: string | undefined
   animate?: boolean | undefined
   className?: string | undefined
@@ -45,7 +45,7 @@ export function ProgressRing({
             stroke={ink}
             strokeLinecap="round"
             pathLength={1}
-            // The second value is longer than the circle, or a dash of the next round would show.
+            // The gap is longer than the circle, so that no second dash is visible.
             strokeDasharray={`${filled} 2`}
             className={cx(animate && 'transition-[stroke-dasharray] duration-300')}
           />

@@ -9,7 +9,7 @@ function Choice() {
   return <AvatarChooser value={avatar} initial="N" onChange={setAvatar} />
 }
 
-test('the arrow keys choose, round the whole group, which is one stop for Tab', async () => {
+test('the arrow keys choose an avatar and wrap around, and Tab stops once at the group', async () => {
   const user = userEvent.setup()
   render(<Choice />)
   const last = screen.getAllByRole('radio').at(-1)

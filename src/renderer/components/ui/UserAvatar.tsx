@@ -6,7 +6,7 @@ interface AvatarPattern {
   id: string
   label: string
   background: string
-  /** Made for a canvas of 40 by 40, in the current colour. */
+  /** SVG content for a viewBox of 40 by 40, in `currentColor`. */
   drawing: ReactNode
 }
 
@@ -18,7 +18,7 @@ const dots = steps(3).flatMap((row) =>
   )),
 )
 
-/** 12 apart across their run, so 17 along the edge. */
+/** The stripes are 12 apart, which is 17 along the edge. */
 const stripes = (
   <path
     stroke="currentColor"
@@ -84,7 +84,6 @@ interface UserAvatarProps {
   avatar: string | null | undefined
   /** One character, for an avatar without a pattern. */
   initial: string
-  /** Size and place. */
   className?: string | undefined
   textClassName?: string | undefined
 }

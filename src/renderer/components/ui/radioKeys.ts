@@ -2,7 +2,10 @@ import type { KeyboardEvent } from 'react'
 
 const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }
 
-/** For a group of radio buttons, of which Tab stops at one: the arrow keys go round them and choose. */
+/**
+ * Handles the arrow keys in a group of radio buttons: they focus and choose the next button, and wrap around at the
+ * ends.
+ */
 export function chooseByArrows(event: KeyboardEvent<HTMLElement>, choose: (place: number) => void): void {
   const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=radio]')]
   const at = buttons.findIndex((button) => button === event.target)

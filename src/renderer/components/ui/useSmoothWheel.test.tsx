@@ -20,7 +20,7 @@ beforeEach(() => {
   Object.defineProperties(box, { clientHeight: { value: 100 }, scrollHeight: { value: 400 } })
 })
 
-test('a turn of the wheel is eased; touchpads and the edges are left to others', () => {
+test('a wheel step is eased, but touchpad scrolling and scrolling past an edge are not', () => {
   expect(wheel({ deltaY: -120 })).toBe(false)
   expect(wheel({ deltaY: 12 })).toBe(false)
   expect(wheel({ deltaY: 1, deltaMode: 1 })).toBe(true)
@@ -29,7 +29,7 @@ test('a turn of the wheel is eased; touchpads and the edges are left to others',
   expect(wheel({ deltaY: 120 })).toBe(false)
 })
 
-test('turns add up, and a press stops them', () => {
+test('wheel steps add up, and pressing the pointer stops the scrolling', () => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'performance'] })
   wheel({ deltaY: 100 })
   wheel({ deltaY: 100 })
@@ -44,7 +44,7 @@ test('turns add up, and a press stops them', () => {
   vi.useRealTimers()
 })
 
-test('with motion reduced nothing is eased', () => {
+test('nothing is eased with reduced motion', () => {
   updateSettings({ motion: 'reduced' })
   expect(wheel({ deltaY: 120 })).toBe(false)
 })

@@ -5,10 +5,10 @@ import { getSettings, prefersMotion, subscribeSettings } from '@/lib/settings/ap
 const WHEEL_NOTCH = 30
 const LINE = 16
 
-/** How long one turn of the wheel eases, in ms. */
+/** How long the easing after one wheel step takes, in ms. */
 const DURATION = 300
 
-/** Eases the wheel over an element that scrolls by itself, while the user wants smooth scrolling. */
+/** Eases wheel scrolling in a scrollable element, if the user has turned on smooth scrolling. */
 export function useSmoothWheel(ref: RefObject<HTMLElement | null>): void {
   const { smoothScroll } = useSyncExternalStore(subscribeSettings, getSettings)
   useEffect(() => {
@@ -45,7 +45,7 @@ function easeWheel(element: HTMLElement): () => void {
     const most = element.scrollHeight - element.clientHeight
     const start = run?.to ?? element.scrollTop
     const to = Math.min(most, Math.max(0, start + step))
-    // At its edge the element leaves the wheel to whatever scrolls around it.
+    // At its end the element leaves the event to the scroll container around it.
     if (step === 0 || most <= 0 || Math.abs(to - start) < 1) return
     event.preventDefault()
     run = { from: element.scrollTop, to, since: performance.now() }

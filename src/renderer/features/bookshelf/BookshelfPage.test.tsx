@@ -34,7 +34,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const panel = () => within(screen.getByRole('complementary', { name: 'Book details' }))
 const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)
 
-test('a book that is finished stays where it is until its reader looks for another', async () => {
+test('a finished book keeps its place until the user searches for another one', async () => {
   const user = await open([{ title: 'Emma', length: 476, status: 'reading' }, { title: 'Ulysses' }], {
     view: 'table',
   })
@@ -48,12 +48,12 @@ test('a book that is finished stays where it is until its reader looks for anoth
   await waitFor(() => expect(names()).toEqual(['Ulysses', 'Emma']))
 })
 
-test('books whose name is a space are called untitled on the shelf', async () => {
+test('the shelf shows a book with a blank title as untitled', async () => {
   await open([{ title: ' ', status: 'reading' }, { title: ' ' }])
   expect(await screen.findAllByRole('heading', { name: 'Untitled book' })).toHaveLength(2)
 })
 
-test('a book is renamed from its cover, and reads on from the shelf', async () => {
+test('a book on the shelf can be renamed from its menu, and logging the first pages starts it', async () => {
   const user = await open([{ title: 'Emma', status: 'reading' }, { title: 'Ulysses' }])
   expect(await screen.findByRole('region', { name: 'Reading now' })).toHaveTextContent(
     '0 pages in · length not set',
@@ -74,7 +74,7 @@ test('a book is renamed from its cover, and reads on from the shelf', async () =
   expect(server.rows()[1]).toMatchObject({ title: 'Ithaca', status: 'reading', position: 12 })
 })
 
-test('a link that cannot be stored keeps its text, and an amount that is given up goes back', async () => {
+test('a link that cannot be stored stays in its field, and Escape restores the previous amount', async () => {
   const user = await open([{ title: 'Emma', length: 300, position: 20 }])
   await user.dblClick(button('Emma'))
   const link = panel().getByRole('textbox', { name: 'E-book link' })
@@ -95,7 +95,7 @@ test('a link that cannot be stored keeps its text, and an amount that is given u
   expect(server.rows()[0]).toMatchObject({ ebook_url: 'https://example.org', position: 300 })
 })
 
-test('a cover goes once the server agrees, and comes back with undo', async () => {
+test('a cover is deleted once the server has confirmed that, and undo restores it', async () => {
   const user = await open([{ title: 'Emma', has_cover: true }])
   localStorage.setItem(`nuvra:book-cover:${server.rows()[0]?.id}`, 'data:image/jpeg;base64,emma')
   const kept = () => Object.keys(localStorage).filter((key) => key.includes('book-cover')).length
@@ -112,7 +112,7 @@ test('a cover goes once the server agrees, and comes back with undo', async () =
   await waitFor(() => expect([shown(), kept()]).toEqual([1, 1]))
 })
 
-test('the Enter after an amount leaves the question about examples to its reader', async () => {
+test('Enter in an amount does not answer the question about the example rows', async () => {
   const user = await open([{ title: 'Emma', length: 300, is_sample: true }])
   await user.dblClick(button('Emma'))
   const length = panel().getByRole('textbox', { name: 'Length' })

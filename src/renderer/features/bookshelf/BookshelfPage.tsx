@@ -45,7 +45,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const { openPageSettings } = usePageSettingsDialog()
   const phone = usePhone()
   const canEdit = useCanEdit()
-  /** The book whose title is to be typed next; a new object for every request. */
+  /** The book that the user wants to rename. `count` grows with every request, so that each one focuses the title. */
   const [naming, setNaming] = useState<{ key: string; count: number } | null>(null)
 
   const rows = useRowsPage<Book>({
@@ -105,7 +105,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
             views={VIEWS}
             value={shownView}
             onChange={(next) => {
-              // The editor of a new book's title would open once more.
+              // Otherwise the other view would open the title editor of a new book again.
               rows.editCell(null, 'picked')
               updateSettings({ view: next })
             }}

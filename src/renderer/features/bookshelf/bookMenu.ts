@@ -9,7 +9,7 @@ interface BookMenuContext {
   onToggleRead: (book: Book) => void
 }
 
-/** The same in the table and on the shelf. */
+/** The menu of a book, both in the table and on the shelf. */
 export function bookMenu(
   book: Book,
   { locked, onLog, onToggleRead }: BookMenuContext,

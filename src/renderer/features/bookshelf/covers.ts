@@ -2,14 +2,14 @@ import { useSyncExternalStore } from 'react'
 import { createPictures, encodePicture } from '@/workspace/pictures'
 import type { Book } from './model'
 
-/** The server knows no more than that a book has a cover. */
+/** Cover pictures are stored only on this device. The server just knows whether a book has one. */
 export const covers = createPictures((bookId) => `nuvra:book-cover:${bookId}`)
 
 const MAX_EDGE = 600
 
 /**
- * Keeps a picture as a book's cover; throws a message that can be shown. `idOf` gives the id that the book has once the
- * picture is ready: the server may have named it meanwhile.
+ * Stores a picture as the cover of a book, or throws an error with a message for the user. `idOf` is called once the
+ * picture is ready, since the server may have given the book another id by then.
  */
 export async function storeCover(idOf: () => string, file: Blob): Promise<void> {
   const picture = await encodePicture(file, MAX_EDGE)
@@ -20,7 +20,7 @@ export async function storeCover(idOf: () => string, file: Blob): Promise<void> 
   }
 }
 
-/** Pictures are long texts: each is read once, and again after a change to any of them. */
+/** Caches the pictures, so that not every render reads these long texts from local storage. */
 const shown = new Map<string, string | null>()
 covers.subscribe(() => shown.clear())
 
@@ -33,6 +33,8 @@ function shownCover({ id, cover }: Pick<Book, 'id' | 'cover'>): string | null {
   return picture
 }
 
-/** The picture to draw a book with, wherever it comes from and goes to meanwhile; null for its jacket. */
+/**
+ * Returns the cover picture of a book, or null if it has none. The component renders again when the picture changes.
+ */
 export const useCover = (book: Pick<Book, 'id' | 'cover'>): string | null =>
   useSyncExternalStore(covers.subscribe, () => shownCover(book))

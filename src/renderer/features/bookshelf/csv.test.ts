@@ -6,7 +6,7 @@ import { DEFAULT_SETTINGS } from './settings'
 const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS).join([])
 const own = { id: expect.any(String) as string }
 
-test('a book comes back from its file with its reading log and its quotes', () => {
+test('a book survives export and import with its reading log and its quotes', () => {
   const book = emptyBook({
     title: '雪国, “Snow Country”',
     author: 'Kawabata Yasunari',
@@ -63,7 +63,7 @@ test.each<[string, Partial<Book>]>([
   expect(read(text)).toMatchObject([fields])
 })
 
-test('a long file stands on the shelf in its own order', () => {
+test('the shelf shows a long file in its own order', () => {
   const titles = Array.from({ length: 2000 }, (_, place) => `Volume ${place}`)
   const shelf = BOOK_QUERY.sort(read(['Title', ...titles].join('\n')), BOOK_QUERY.firstSorts, true)
   expect(shelf.map(({ title }) => title)).toEqual(titles)

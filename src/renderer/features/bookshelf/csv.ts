@@ -20,7 +20,10 @@ import type { BookshelfSettings } from './settings'
 
 type Vocabulary = Pick<BookshelfSettings, 'genres'>
 
-/** A number that its field cannot hold is none. Other programs write 0 for what they do not know. */
+/**
+ * Reads 0 as unknown, since other programs write it so. A number out of range is reported, and the field keeps its
+ * value.
+ */
 const number = <None extends 0 | null>(
   parse: (cell: string) => number | null,
   none: None,
@@ -54,7 +57,7 @@ const oneLine = (quote: string) => quote.replace(/\s*[\r\n]+\s*/g, ' ')
 
 const quotes = items<BookQuote>({
   what: 'quote',
-  // A quotation holds the marks that part the items of other lists.
+  // Quotes may contain the characters that separate the items of other lists.
   separator: ' | ',
   write: ({ text: quote, page }) => [oneLine(quote), page && `(p. ${page})`].filter(Boolean).join(' '),
   reader: () => (part) => {
@@ -86,7 +89,7 @@ const columnsOf = ({ genres }: Vocabulary): readonly CsvColumn<Book>[] => [
 export const booksToCsv = (books: readonly Book[], page: Vocabulary) => rowsToCsv(columnsOf(page), books)
 
 export function booksFromCsv(file: string, page: Vocabulary) {
-  // The newest stand first on the shelf: all of one moment keep the order of the file.
+  // The shelf shows the newest books first. Books with the same time keep the order of the file.
   const createdAt = new Date().toISOString()
   return rowsFromCsv<Book>(file, {
     columns: columnsOf(page),

@@ -38,7 +38,7 @@ beforeEach(async () => {
   await read
 })
 
-test('a cover moves to the stored id of a new book; one that is not there is not promised', async () => {
+test('the cover of a new book moves to the id from the server, and `cover` is cleared if there is no picture', async () => {
   await addWithCover('A')
   expect(shown()).toEqual({ A: picture('A') })
   expect(stored()).toBe(1)
@@ -48,7 +48,7 @@ test('a cover moves to the stored id of a new book; one that is not there is not
   expect((await bare).cover).toBe(false)
 })
 
-test('a book keeps the status that an older version called otherwise', async () => {
+test('reads a status that an older version stored under another name', async () => {
   server.add('A', 'B')
   server.rows().forEach((row, place) => (row['status'] = ['done', 'to-read'][place]))
   const read = queryClient.query({ ...books.listQuery(pageId), staleTime: 0 })
@@ -59,7 +59,7 @@ test('a book keeps the status that an older version called otherwise', async () 
   expect(server.rows()[1]).toMatchObject({ status: 'reading' })
 })
 
-test('a cover that a new book gets before the server has answered stays with it', async () => {
+test('a new book keeps a cover that it gets before the server has responded', async () => {
   const created = page.create.mutateAsync(emptyBook({ id: 'tmp-1', title: 'A' }))
   putCover('tmp-1', 'A')
   page.update.mutate({ id: 'tmp-1', patch: { cover: true } })
@@ -70,7 +70,7 @@ test('a cover that a new book gets before the server has answered stays with it'
   expect(stored()).toBe(1)
 })
 
-test('a cover goes with its book once the server agrees, and comes back with undo', async () => {
+test('a cover is deleted once the server has deleted its book, and undo restores it', async () => {
   await addWithCover('A')
   const b = await addWithCover('B')
   const before = queryClient.getQueryData<Book[]>(['books', pageId]) ?? []
@@ -83,7 +83,7 @@ test('a cover goes with its book once the server agrees, and comes back with und
   await server.answerAll()
   expect(stored()).toBe(1)
 
-  // This server gives new ids to all books of a list.
+  // This server gives all books of a replaced list new ids.
   page.replace.mutate(before)
   await server.answerAll()
   expect(shown()).toEqual({ A: picture('A'), B: picture('B') })
@@ -101,7 +101,7 @@ test('a cover goes with its book once the server agrees, and comes back with und
   expect(stored()).toBe(0)
 })
 
-test('undoing the deletion of a book that somebody has moved gives its cover to no other one', async () => {
+test('undoing the deletion of a book that somebody has moved gives its cover to no other book', async () => {
   const { id } = await addWithCover('A')
   await addWithCover('B')
   const deletion = page.record(() => page.delete.mutate(id))
@@ -112,7 +112,7 @@ test('undoing the deletion of a book that somebody has moved gives its cover to 
   expect(shown()).toEqual({ B: picture('B') })
 })
 
-test('covers follow to a copied page, whoever copies it', async () => {
+test('a copied page gets the covers, whether this window or the server copies it', async () => {
   const a = await addWithCover('A')
   const copied = books.copy(pageId, 'copy')
   await server.answerAll()
@@ -129,7 +129,7 @@ test('covers follow to a copied page, whoever copies it', async () => {
   covers.remove('by-server')
 })
 
-test('reading moves the bookmark by its own amount, whatever else was read meanwhile', async () => {
+test('logged reading moves the bookmark by its own amount, even if other reading was logged in the meantime', async () => {
   const created = page.create.mutateAsync(emptyBook({ title: 'A', position: 100, length: 300 }))
   await server.answerAll()
   const { id } = await created

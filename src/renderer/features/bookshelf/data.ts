@@ -45,7 +45,7 @@ function fromWire(wire: Wire): Book {
   return book
 }
 
-/** A book promises no picture that is not there. */
+/** Clears `cover` if there is no picture. */
 const withCover = (book: Book, has: boolean): Book => (book.cover && !has ? { ...book, cover: false } : book)
 
 export const books = createRecords<Book>({
@@ -61,7 +61,8 @@ export const books = createRecords<Book>({
   remapIds: byNames(readBookshelfSettings, 'genres', 'genres'),
   attachments: {
     copy: (fromId, book) => withCover(book, book.cover && covers.copy(fromId, book.id)),
-    // The book may have got its cover before the server had answered: then the change that says so is still to come.
+    // The picture moves even if `cover` is still false. A new book may have got its cover before the server responded,
+    // and the patch that sets `cover` is sent later.
     move: (fromId, book) => withCover(book, covers.move(fromId, book.id)),
     remove: covers.remove,
   },

@@ -24,14 +24,14 @@ test.each([
   [119.7, 'minutes', '2h'],
   [0, 'minutes', '0m'],
   [null, 'minutes', ''],
-])('%j %s read as %j', (amount, unit, text) => expect(formatAmount(amount, unit)).toBe(text))
+])('formats %j %s as %j', (amount, unit, text) => expect(formatAmount(amount, unit)).toBe(text))
 
 test.each([
   ['1,250', '1250'],
   ['007', '7'],
   ['abc', ''],
   ['99999999999', '10000000'],
-])('an amount typed as %j is %j', (typed, kept) => expect(sanitiseAmount(typed)).toBe(kept))
+])('an amount typed as %j becomes %j', (typed, kept) => expect(sanitiseAmount(typed)).toBe(kept))
 
 test.each([
   [' ', null, false],
@@ -53,13 +53,13 @@ test.each<[string, Partial<Book>, (book: Book) => Partial<Book> | null, Partial<
     { status: 'read', position: 300, dateStarted: '2026-01-05', dateFinished: today },
   ],
   [
-    'reopening it leaves the bookmark there',
+    'reopening a book leaves the bookmark at its end',
     { status: 'read', length: 300, position: 300, dateStarted: '2026-01-05', dateFinished: '2026-02-01' },
     (book) => withStatusEffects('reading', book),
     { status: 'reading', position: 300, dateStarted: '2026-01-05', dateFinished: null },
   ],
   [
-    'the first pages begin a book, whatever day they were read on',
+    'the first session starts a book today, even if it took place earlier',
     {},
     (book) => withSession(book, 29.6, '2026-01-05'),
     { status: 'reading', position: 30, dateStarted: today, dateFinished: null },
@@ -71,19 +71,19 @@ test.each<[string, Partial<Book>, (book: Book) => Partial<Book> | null, Partial<
     { status: 'read', position: 300, dateFinished: today },
   ],
   [
-    'a session that is taken back moves the bookmark back, not below the start',
+    'deleting a session moves the bookmark back, but not below 0',
     { status: 'reading', position: 25, sessions: [{ id: 's', date: '2026-01-05', amount: 40 }] },
     (book) => withoutSession(book, 's'),
     { status: 'reading', position: 0, sessions: [] },
   ],
   [
-    'a finish day finishes a book on that day',
+    'setting a finish date finishes the book',
     { status: 'reading', length: 300, dateStarted: '2026-01-05' },
     (book) => withFinishDay('2026-02-01', book),
     { status: 'read', position: 300, dateFinished: '2026-02-01' },
   ],
   [
-    'a book that was given up stays so without its finish day',
+    'clearing the finish date leaves an abandoned book abandoned',
     { status: 'abandoned', dateFinished: '2026-02-01' },
     (book) => withFinishDay(null, book),
     { status: 'abandoned', dateFinished: null },
@@ -93,18 +93,18 @@ test.each<[string, Partial<Book>, (book: Book) => Partial<Book> | null, Partial<
   expect({ ...book, ...change(book) }).toMatchObject(after)
 })
 
-test('a reading that went past the end and is taken back leaves the bookmark where it was', () => {
+test('deleting a session that went past the end moves the bookmark back to where it was', () => {
   const book = emptyBook({ status: 'reading', length: 300, position: 180 })
   const logged = { ...book, ...withSession(book, 200) }
   expect(logged.position).toBe(300)
   expect(withoutSession(logged, logged.sessions[0]?.id ?? '').position).toBe(180)
 })
 
-test('nothing read is no session', () => {
+test('a session without an amount is not logged', () => {
   expect([0, NaN].map((amount) => withSession(emptyBook(), amount))).toEqual([{}, {}])
 })
 
-test('books are sorted by surname and searched by genre; those that are done with can stand last', () => {
+test('sorts books by surname, finds them by genre, and can put finished ones last', () => {
   const shelf = [
     emptyBook({ title: '', author: 'Jane Austen', status: 'read' }),
     emptyBook({ title: 'B', author: 'Žofie Ábel', status: 'abandoned', genres: ['sci-fi'] }),

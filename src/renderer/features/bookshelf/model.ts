@@ -8,14 +8,14 @@ import { shortDuration } from '@/lib/time'
 import type { PropertyValues } from '@/workspace/records/types'
 
 export type BookStatus = 'tbr' | 'reading' | 'read' | 'abandoned'
-/** What a book's length, bookmark and reading sessions count. */
+/** The unit of a book's length, bookmark and reading sessions. */
 export type BookUnit = 'pages' | 'minutes'
 
 export interface ReadingSession {
   id: string
   date: string
   amount: number
-  /** How far it moved the bookmark, where the book ended before the amount did. */
+  /** How far the session moved the bookmark. Set only if that was less than `amount`, at the end of the book. */
   moved?: number | undefined
 }
 
@@ -24,12 +24,12 @@ export interface BookQuote {
   text: string
   /** A page number or any other reference; empty when none. */
   page: string
-  /** Written into a note already. */
+  /** Whether the quote has been copied into a note. */
   sent: boolean
   createdAt: string
 }
 
-/** Where a book's quotes are delivered. */
+/** The notes page, and the note on it, that a book's quotes are copied to. */
 export interface QuoteTarget {
   pageId: string
   pageName: string
@@ -54,7 +54,7 @@ export interface Book {
   sessions: ReadingSession[]
   quotes: BookQuote[]
   quoteTarget: QuoteTarget | null
-  /** A cover picture is kept on this machine under the book's id. */
+  /** Whether the book has a cover picture. It is stored only on this device. */
   cover: boolean
   color: string | null
   createdAt: string
@@ -89,7 +89,7 @@ export function emptyBook(overrides: Partial<Book> = {}): Book {
   }
 }
 
-/** The same book to be read anew. Its cover stays with the one it was given to. */
+/** Copies a book, but neither its reading progress nor its cover. */
 export function duplicateOf(book: Book): Book {
   const { id, createdAt, isSample } = emptyBook()
   return {
@@ -133,7 +133,7 @@ export const STATUSES: readonly StatusMeta[] = [
   { id: 'abandoned', label: 'Abandoned', color: 'red', rank: 3 },
 ]
 
-/** What older versions called them. */
+/** Names that older versions stored. */
 const LEGACY_STATUSES: ReadonlyMap<string, BookStatus> = new Map([
   ['to-read', 'tbr'],
   ['to_read', 'tbr'],
@@ -161,7 +161,7 @@ export const UNITS: readonly UnitMeta[] = [PAGES, MINUTES]
 
 export const unitMeta = (id: string | null | undefined): UnitMeta => (id === 'minutes' ? MINUTES : PAGES)
 
-// Texts
+// Formatting and input
 
 /** "12 pages", or "12" in short; minutes are always "1h 30m". */
 export function formatAmount(amount: number | null | undefined, unit: string, long = true): string {
@@ -174,13 +174,13 @@ export function formatAmount(amount: number | null | undefined, unit: string, lo
 
 const MOST = 10_000_000
 
-/** What is typed into an amount: a whole number, or nothing. */
+/** Reduces typed text to the digits of a whole number; empty if there are none. */
 export function sanitiseAmount(text: string): string {
   const digits = text.replace(/\D/g, '')
   return digits && String(Math.min(Number(digits), MOST))
 }
 
-/** The address of an e-book as it was typed. Only pages of the web are links; nothing takes the link away. */
+/** Checks a typed e-book link. Only web addresses are accepted, and an empty text removes the link. */
 export function sanitiseLink(text: string | null | undefined): { link: string | null; rejected: boolean } {
   const typed = text?.trim() ?? ''
   if (!typed) return { link: null, rejected: false }
@@ -202,9 +202,9 @@ export function progressOf({ status, length, position }: Book): number | null {
 export const remainingOf = ({ length, position }: Book): number | null =>
   length !== null && length > 0 ? Math.max(0, length - position) : null
 
-// Changes. Each is what changes in the book; nothing where it has nothing to do.
+// Changes. Each function returns a patch for the book, which is empty if there is nothing to do.
 
-/** A status with the days and the bookmark that follow from it. */
+/** Sets the status, and the dates and the bookmark that follow from it. */
 export function withStatusEffects(status: string, book: Partial<Book> = {}): Partial<Book> {
   const patch: Partial<Book> = { status: canonicalStatus(status) }
   const begun = patch.status === 'reading' || patch.status === 'read'
@@ -216,7 +216,7 @@ export function withStatusEffects(status: string, book: Partial<Book> = {}): Par
   return patch
 }
 
-/** The day on which the book was finished, set or cleared by hand. */
+/** Sets or clears the finish date, and changes the status to match. */
 export function withFinishDay(day: string | null, book: Book): Partial<Book> {
   if (day) return { ...withStatusEffects('read', book), dateFinished: day }
   return { ...(book.status === 'read' && withStatusEffects('reading', book)), dateFinished: null }
@@ -224,14 +224,14 @@ export function withFinishDay(day: string | null, book: Book): Partial<Book> {
 
 const typedAmount = (text: string) => Math.max(0, Number(text)) || 0
 
-/** The bookmark as it was typed; it stays inside the book. */
+/** Sets the bookmark from typed text, at most to the end of the book. */
 export function withPosition(text: string, { length }: Pick<Book, 'length'>): Pick<Book, 'position'> {
   return { position: Math.min(typedAmount(text), length || Infinity) }
 }
 
 export const withLength = (text: string): Pick<Book, 'length'> => ({ length: typedAmount(text) || null })
 
-/** Logs what was read on a day; reading begins and ends with it. */
+/** Logs a reading session. This also starts an unread book, and finishes one whose end is reached. */
 export function withSession(book: Book, amount: number, day?: DayLike): Partial<Book> {
   const session: ReadingSession = {
     id: randomId('s-', 6),
@@ -250,7 +250,7 @@ export function withSession(book: Book, amount: number, day?: DayLike): Partial<
   return patch
 }
 
-/** Takes a session back, and the bookmark to where it would be without it. */
+/** Deletes a session, and moves the bookmark back by it. */
 export function withoutSession(book: Book, sessionId: string): Partial<Book> {
   const session = book.sessions.find(({ id }) => id === sessionId)
   if (!session) return {}
@@ -260,7 +260,10 @@ export function withoutSession(book: Book, sessionId: string): Partial<Book> {
   }
 }
 
-/** What was read moves the bookmark on, or back, from where other reading has left it meanwhile. */
+/**
+ * Adjusts a merged patch that adds or deletes reading sessions. Other reading may have moved the bookmark in the
+ * meantime, so it moves by the same amount as before, not to the same position.
+ */
 export function withBookmark(
   patch: Partial<Book>,
   { position, length }: Book,
@@ -274,7 +277,7 @@ export function withBookmark(
 
 // Periods
 
-/** No day lies in no period, not even in all time. */
+/** A missing day is in no period, not even in "all". */
 export const inPeriod = (day: string | null, period: Period, today: DayLike = todayISO()): boolean =>
   Boolean(day) && inSpan(day ?? '', periodRange(period, asDateOnly(today) ?? todayISO()))
 
@@ -291,7 +294,6 @@ const atLeast = (stars: number) => (book: Book) => (book.rating ?? 0) >= stars
 const finishedIn = (period: Period) => (book: Book, today: DayLike) =>
   inPeriod(book.dateFinished, period, today)
 
-/** The last word of a name. */
 const surname = (name: string) => name.trim().toLowerCase().split(/\s+/).at(-1)
 
 export const BOOK_QUERY = rowQuery<Book, BookFilters>({

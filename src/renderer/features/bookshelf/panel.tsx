@@ -43,13 +43,12 @@ import { BookQuotes } from './quotes/BookQuotes'
 import type { BookshelfSettings } from './settings'
 
 interface BookDetailPanelProps {
-  /** Give the panel `ids.key(book.id)` as its key: it belongs to one book, whatever id that has. */
+  /** Use `ids.key(book.id)` as the React key of the panel: it stays the same when the book gets another id. */
   book: Book
-  /** The bookshelf page that holds the book. */
   pageId: string
   settings: BookshelfSettings
   locked?: boolean | undefined
-  /** Each new number puts the caret into the title. */
+  /** Every new number focuses the title. */
   naming?: number | undefined
   onPatch: (bookId: string, fields: Patch<Book>) => void
   onCover: (book: Book, picked: File | null) => Promise<void>
@@ -57,13 +56,12 @@ interface BookDetailPanelProps {
   onLog: (book: Book) => void
   onUnlog: (book: Book, sessionId: string) => void
   onClose: () => void
-  /** Opens the page's settings at the genres. */
+  /** Opens the genres in the settings of the page. */
   onOpenSettings: () => void
 }
 
 const amountText = (amount: number | null) => (amount ? String(amount) : '')
 
-/** Every field of one book. What it changes, its owner writes. */
 export function BookDetailPanel(props: BookDetailPanelProps) {
   const { book, pageId, settings, naming = 0, onLog, onClose, onOpenSettings } = props
   const { id, title, author, publisher, notes, link, unit, length, position } = book

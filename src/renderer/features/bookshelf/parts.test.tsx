@@ -26,15 +26,15 @@ beforeEach(() => {
 
 test.each<[string, Partial<Book>, string]>([
   ['a title', { title: 'abc' }, 'blue'],
-  ['an author alone', { author: 'abc' }, 'blue'],
-  ['nothing', {}, 'red'],
-  ['a colour of its own', { title: 'abc', color: 'grey' }, 'grey'],
-  ['a colour that is not known', { title: 'abc', color: 'mud' }, 'blue'],
-])('a jacket has the colour of %s', (_name, fields, ink) => {
+  ['only an author', { author: 'abc' }, 'blue'],
+  ['no title or author', {}, 'red'],
+  ['a chosen colour', { title: 'abc', color: 'grey' }, 'grey'],
+  ['an unknown colour', { title: 'abc', color: 'mud' }, 'blue'],
+])('a book with %s gets the right cover colour', (_name, fields, ink) => {
   expect(coverInk(emptyBook(fields))).toBe(`var(--icon-${ink})`)
 })
 
-test('every cover follows its picture, whoever changes it', async () => {
+test('a cover updates whenever its picture changes, even in another window', async () => {
   const { rerender, container } = render(<BookCover book={book} />)
   expect([shown(), container.textContent]).toEqual([null, 'abc'])
   await act(() => storeCover(() => 'b1', image))
@@ -55,7 +55,7 @@ test('every cover follows its picture, whoever changes it', async () => {
   expect(shown()).toBeNull()
 })
 
-test('a cover that cannot be kept says why, and the one before stays', async () => {
+test('says why a cover cannot be stored, and keeps the previous one', async () => {
   await storeCover(() => 'b1', image)
   const text = new File(['x'], 'notes.txt', { type: 'text/plain' })
   await expect(storeCover(() => 'b1', text)).rejects.toThrow(
@@ -67,7 +67,7 @@ test('a cover that cannot be kept says why, and the one before stays', async () 
   expect(covers.read('b1')).toBe('data:image/jpeg;base64,first')
 })
 
-test('covers leave room for what has no other place, but a book keeps its own through a change of its id', async () => {
+test('covers leave room in local storage for other data, but a book that gets another id keeps its cover', async () => {
   await storeCover(() => 'b1', image)
   limitStorage(500_100)
   picture = `data:image/jpeg;base64,${'x'.repeat(1000)}`

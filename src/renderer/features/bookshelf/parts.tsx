@@ -8,12 +8,12 @@ import type { RowIds } from '@/workspace/records/ids'
 import { useCover } from './covers'
 import type { Book } from './model'
 
-/** The small pieces that draw a book wherever it shows. */
+/** Small components that show a book, also on pages of other types. */
 
-/** Grey is only for those who choose it. */
+/** The colours for generated covers. A cover is grey only if the user has chosen that. */
 const INKS = ICON_COLORS.flatMap(({ id }) => (id === null || id === 'grey' ? [] : [id]))
 
-/** The colour of a book's own jacket: the chosen one, or always the same for a title. */
+/** The colour of a generated cover: the one that the user has chosen, or one that is computed from the title. */
 export function coverInk({ color, title, author }: Pick<Book, 'color' | 'title' | 'author'>): string {
   const text = title || author
   let sum = 0
@@ -23,12 +23,12 @@ export function coverInk({ color, title, author }: Pick<Book, 'color' | 'title' 
 
 interface BookCoverProps {
   book: Book
-  /** Sets the width; the height follows. */
+  /** Must set the width. The height follows from it. */
   className?: string | undefined
   rounded?: string | undefined
 }
 
-/** A book's picture, or its drawn jacket. */
+/** The cover picture of a book or, if it has none, a generated cover. */
 export function BookCover({ book, className, rounded = 'rounded-menu' }: BookCoverProps) {
   const picture = useCover(book)
   return (
@@ -42,7 +42,7 @@ export function BookCover({ book, className, rounded = 'rounded-menu' }: BookCov
   )
 }
 
-/** Lightness is the same for all inks and both themes, so that the white title can be read on each. */
+/** All colours get the same lightness in both themes, so that the white title is readable on each of them. */
 function jacket(ink: string): string {
   const light = `oklch(from ${ink} 0.54 calc(c * 0.7) h)`
   const dark = `color-mix(in oklab, oklch(from ${ink} 0.38 calc(c * 0.6) h), #1f1c3a 25%)`
@@ -50,7 +50,7 @@ function jacket(ink: string): string {
   return `linear-gradient(90deg, ${spine}), linear-gradient(165deg, ${light}, ${dark})`
 }
 
-/** One drawing for every size: its text grows with the cover, and is left out where nobody could read it. */
+/** The text scales with the cover, and is hidden where it would be too small to read. */
 function DrawnJacket({ book }: { book: Book }) {
   return (
     <span
@@ -75,7 +75,6 @@ function DrawnJacket({ book }: { book: Book }) {
   )
 }
 
-/** Opens a book's e-book in the browser, where it has one. */
 export function EbookLink({
   link,
   title = 'Open the e-book',
@@ -98,13 +97,16 @@ export function EbookLink({
 const LogReadingDialog = lazyLayer(async () => (await import('./reading/LogReadingDialog')).LogReadingDialog)
 
 interface LogReading {
-  /** Asks how much of the book was read. */
+  /** Opens the dialog. */
   logReading: (book: Book) => void
-  /** Belongs into the tree of whoever asks. */
+  /** Must be rendered by the caller. */
   logDialog: ReactNode
 }
 
-/** The question how much was read. It stays with its book when that gets another id, and goes with it. */
+/**
+ * The dialog that asks how much of a book was read. It stays open when the book gets another id, and disappears when
+ * the book is deleted.
+ */
 export function useLogReading(
   books: readonly Book[],
   ids: RowIds,
@@ -116,7 +118,7 @@ export function useLogReading(
     logReading: ({ id }) => setAsked({ id, open: true }),
     logDialog: book && (
       <LogReadingDialog
-        // The book's panel may stand beside it, under the key of the book.
+        // The panel of the book may be a sibling, and its key is that of the book.
         key={`log ${ids.key(book.id)}`}
         open={asked.open}
         book={book}

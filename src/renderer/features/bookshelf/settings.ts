@@ -4,7 +4,7 @@ import type { Period } from '@/lib/periods'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { BookStatus, BookUnit } from './model'
 
-/** A target that is counted off the page's own books. */
+/** A target whose progress is counted from the books of the page. */
 export interface ReadingGoal {
   id: string
   label: string
@@ -13,7 +13,7 @@ export interface ReadingGoal {
   period: Exclude<Period, 'day'>
 }
 
-/** What is to be read on one day; on any other it counts as none. */
+/** What the user wants to read on one day. A plan for another day is ignored. */
 export interface ReadingPlan {
   date: string
   items: { bookId: string; amount: number }[]
@@ -25,12 +25,12 @@ export interface BookshelfSettings extends TableSettings {
   readingGoals: ReadingGoal[]
   defaults: { status: BookStatus; unit: BookUnit; genres: string[] }
   view: 'shelf' | 'table'
-  /** Read and abandoned books follow all others, whatever the sort. */
+  /** Whether finished and abandoned books come last, whatever the sort order. */
   sinkFinished: boolean
-  /** What was planned and read today stands above the shelf. */
+  /** Whether today's plan and reading are shown above the books. */
   showToday: boolean
   plan: ReadingPlan | null
-  /** Books can be looked up in the online catalogue. */
+  /** Whether books can be looked up in the online catalogue. */
   lookup: boolean
   confirmDelete: boolean
 }

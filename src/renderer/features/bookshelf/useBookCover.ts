@@ -4,8 +4,8 @@ import { books } from './data'
 import type { Book } from './model'
 
 /**
- * Gives a book the picked picture as its cover, or takes its cover away. The promise rejects with a message that can be
- * shown when the picture cannot be kept.
+ * Returns a function that stores a picked picture as the cover of a book, or removes the cover if nothing was picked.
+ * It rejects with a message for the user if the picture cannot be stored.
  */
 export function useBookCover({ page, ids, patch, edit }: RowsPage<Book>) {
   const { update, rows } = books.page(page.id)
@@ -21,7 +21,7 @@ export function useBookCover({ page, ids, patch, edit }: RowsPage<Book>) {
         { id, patch: { cover: false } },
         {
           onSuccess() {
-            // A new picture may have been picked meanwhile.
+            // The user may have picked a new picture in the meantime.
             if (!hasCover(ids.current(id))) covers.remove(ids.current(id))
           },
         },

@@ -1,10 +1,13 @@
 import type { RowsPage } from '@/components/page/useRowsPage'
 import { withoutSession, withSession, withStatusEffects, type Book } from './model'
 
-/** A change to these comes from reading on. */
+/** A change to one of these fields records reading. */
 const MOVING = ['status', 'dateFinished']
 
-/** The changes that reading makes. Books stay where they are on screen while it moves them on. */
+/**
+ * Edits of books. Those that record reading keep the order on screen: with the default settings, a finished book would
+ * otherwise jump to the end at once.
+ */
 export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
   const patch: RowsPage<Book>['patch'] = (id, fields, label, how) => {
     const book = rows.find(id)

@@ -52,7 +52,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const panel = () => within(screen.getByRole('complementary', { name: 'Transaction details' }))
 const tile = (name: string) => screen.getByRole('region', { name })
 
-test('an edited amount moves every balance after it, the tiles and the limits', async () => {
+test('a changed amount updates all later balances, the tiles and the limits', async () => {
   const user = await open([
     { name: 'Rent', category: 'food', amount_minor: 34000 },
     { name: 'Salary', kind: 'income', amount_minor: 50000, date: lastMonth },
@@ -75,7 +75,7 @@ test('an edited amount moves every balance after it, the tiles and the limits', 
   expect(column('Amount')).toEqual(['$1,000.50', '$15.00'])
 })
 
-test('Escape ends the name of a new transaction, which stays', async () => {
+test('Escape saves the name of a new transaction', async () => {
   const user = await open([{ name: 'Rent' }])
   await user.click(button('Add a new transaction'))
   await user.keyboard('Coffee{Escape}')
@@ -83,7 +83,7 @@ test('Escape ends the name of a new transaction, which stays', async () => {
   expect(server.rows().map(({ name }) => name)).toEqual(['Rent', 'Coffee'])
 })
 
-test('a new transaction is in sight whatever month and filters hid it', async () => {
+test('a new transaction is visible, whatever month and filters were set before', async () => {
   const user = await open([
     { name: 'Old', date: lastMonth },
     { name: 'New', kind: 'income' },
@@ -123,7 +123,7 @@ test('a new transaction is in sight whatever month and filters hid it', async ()
   expect(names()).toEqual(['New'])
 })
 
-test('midnight brings the next month, and leaves the row that is written into', async () => {
+test('at midnight the page moves to the new month, but a row that is being edited stays until it is left', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 59) })
   try {
     const user = await open([
@@ -146,7 +146,7 @@ test('midnight brings the next month, and leaves the row that is written into', 
   }
 })
 
-test('what another page sends or shows opens in its panel', async () => {
+test('a transaction that is sent to the page or opened from elsewhere is shown in the panel', async () => {
   await open([{ name: 'Old', date: lastMonth }, { name: 'New' }])
   act(() => stageHandoff(page.id, { title: 'Lunch', notes: 'Maya paid' }))
   await waitFor(() => expect(panel().getByRole('textbox', { name: 'Amount' })).toHaveFocus())
@@ -159,7 +159,7 @@ test('what another page sends or shows opens in its panel', async () => {
   expect(names()).toEqual(['Old'])
 })
 
-test('the panel edits a transaction and says what it did', async () => {
+test('the panel edits a transaction and shows what it did to its limit', async () => {
   const user = await open([{ name: 'Shop', category: 'food', amount_minor: 36000 }])
   await user.click(button('Open Shop'))
   const month = periodLabel('month', first)
@@ -176,7 +176,7 @@ test('the panel edits a transaction and says what it did', async () => {
   expect(server.rows()[0]).toMatchObject({ amount_minor: 1234, kind: 'income' })
 })
 
-test('a limit is set in one go, and days are looked for in the month that is shown', async () => {
+test('a limit can be added in one step, and the date filter opens on the visible month', async () => {
   const user = await open([{ name: 'Old', date: lastMonth }])
   await user.click(button(/^Set a limit/))
   await user.click(button('Category, Pick a category'))
@@ -193,7 +193,7 @@ test('a limit is set in one go, and days are looked for in the month that is sho
   expect(screen.getByRole('grid', { name: periodLabel('month', lastMonth) })).toBeVisible()
 })
 
-test('deleting names the amount and the day', async () => {
+test('before a deletion, the question names the amount and the date', async () => {
   const user = await open([{ name: '', amount_minor: 1250 }, { name: 'Stays' }])
   await user.click(button('Actions for transaction'))
   await user.click(await screen.findByRole('menuitem', { name: 'Delete transaction' }))
@@ -205,13 +205,13 @@ test('deleting names the amount and the day', async () => {
   expect(names()).toEqual(['Stays'])
 })
 
-test('statistics sum the same period, and a period that is left takes its days along', async () => {
+test('the statistics cover the same period as the table, and leaving a period clears its date filter', async () => {
   const user = await open([{ name: 'Old', date: lastMonth, amount_minor: 300 }, { name: 'New' }])
   await user.click(button('Filter'))
   await user.click(button('Add condition'))
   await user.click(button('Date'))
   await user.click(button('From'))
-  // The focus stands on today.
+  // Today has the focus.
   await user.keyboard('{Enter}')
   expect(button(`From, ${formatDayDate(today)}`)).toBeVisible()
   await user.keyboard('{Escape}{Escape}')
@@ -224,7 +224,7 @@ test('statistics sum the same period, and a period that is left takes its days a
   expect(screen.getByRole('img', { name: 'Spending by category: Uncategorised 100%' })).toBeVisible()
 })
 
-test('a locked page shows everything and changes nothing', async () => {
+test('a locked page shows everything, but nothing can be changed', async () => {
   const user = await open([{ name: 'Shop' }], { locked: true })
   await user.click(screen.getByText('Shop'))
   expect(screen.queryByRole('textbox')).toBeNull()
@@ -245,7 +245,7 @@ const changeLimit = (id: string, limit: number | null) =>
     writeStoredSettings(SETTINGS_KEY(page.id), { ...settings, categories: changed })
   })
 
-test('the limits that a page began with go with its examples, and come back with them', async () => {
+test('the default limits are cleared with the example data, and restored by undo', async () => {
   const user = await open([{ name: 'Own' }, { name: 'Example', is_sample: true }])
   changeLimit('food', 40000)
   const before = limits()
@@ -265,7 +265,7 @@ test('the limits that a page began with go with its examples, and come back with
   expect([names(), limits()]).toEqual([['Own'], ['food 40000', 'transport 100']])
 })
 
-test('the limits that went with the examples come back with new ones, except where the user had a say', async () => {
+test('cleared limits come back with new example data, except for those that the user has changed', async () => {
   const user = await open([{ name: 'Example', is_sample: true }])
   changeLimit('learning', null)
   const before = limits()

@@ -55,7 +55,7 @@ const VIEWS: readonly View<BudgetView>[] = [
 
 const withoutDates = (filters: TransactionFilters): TransactionFilters => ({ ...filters, dates: {} })
 
-/** What another page hands over calls its name a title. */
+/** Other pages send a `title`, which is called `name` here. */
 const named = ({ title, ...fields }: Partial<Transaction> & { title?: string }): Partial<Transaction> =>
   title === undefined ? fields : { ...fields, name: title }
 
@@ -98,7 +98,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
       has: (transaction) => inSpan(dayOf(transaction), span),
       goTo(transaction, filters) {
         const day = dayOf(transaction)
-        // What has no day shows in all time only.
+        // A transaction without a valid date is only visible in "All time".
         const there = day ? periodRange(period, day) : periodRange('all', anchor)
         if (day) setAnchor(day)
         else setPeriod('all')

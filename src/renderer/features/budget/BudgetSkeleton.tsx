@@ -1,7 +1,7 @@
 import { Skeleton } from '@/components/ui/Skeleton'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 
-/** Stands in the place of tiles and ledger until the transactions have arrived. */
+/** Shown until the transactions are loaded. */
 export function BudgetSkeleton() {
   return (
     <div aria-hidden className="@container flex flex-col gap-4">

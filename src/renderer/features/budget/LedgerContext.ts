@@ -6,7 +6,7 @@ interface LedgerView extends Ledger {
   currency: Currency
 }
 
-/** Read by the cells that show it, so that an edited amount redraws these and no whole rows. */
+/** The cells read the ledger from here, so that a changed amount re-renders these cells only, and not all rows. */
 export const LedgerContext = createContext<LedgerView>({
   balances: new Map(),
   limitsLeft: new Map(),

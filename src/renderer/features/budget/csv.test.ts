@@ -15,7 +15,7 @@ const content = ({ date, name, kind, amount, categoryId, notes }: Transaction) =
   notes,
 })
 
-test('an exported page comes back as it was', () => {
+test('importing an exported file restores the transactions', () => {
   const rows = [
     emptyTransaction({ name: 'Tea, "green"', amount: 1205, categoryId: 'food', notes: 'Two\nlines' }),
     emptyTransaction({ kind: 'income', date: 'soon', amount: Number.MAX_SAFE_INTEGER }),
@@ -25,7 +25,7 @@ test('an exported page comes back as it was', () => {
   expect(read(text).map(content)).toEqual(rows.map(content))
 })
 
-test('a currency without decimals keeps those that were typed', () => {
+test('typed decimals are exported even if the currency has none', () => {
   const currency = CURRENCIES.find(({ code }) => code === 'JPY') ?? DEFAULT_SETTINGS.currency
   const rows = [1200, 1250].map((amount) => emptyTransaction({ amount }))
   const text = transactionsToCsv(rows, { ...DEFAULT_SETTINGS, currency })
@@ -33,7 +33,7 @@ test('a currency without decimals keeps those that were typed', () => {
   expect(read(text).map(content)).toEqual(rows.map(content))
 })
 
-test('files of other programs are read as far as they can be', () => {
+test('files of other programs are read as far as possible', () => {
   const rows = read(
     'When,Merchant,Amount (EUR),Direction,Category',
     '2026-03-31 14:05,Shop,-12.50,Debit,FOOD',
@@ -51,7 +51,7 @@ test('files of other programs are read as far as they can be', () => {
   ])
 })
 
-test('a file that tells income by its sign alone says that all of it came as expenses', () => {
+test('the user is told that all rows become expenses if a file marks income only by its sign', () => {
   const left = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).left
   expect(left('Amount\n-5\n"4.760,00"')).toEqual(['Without a Type column, all are expenses.'])
   expect([...left('Amount\n-5\n-7'), ...left('Amount,Type\n-5,expense\n7,income')]).toEqual([])
@@ -59,7 +59,7 @@ test('a file that tells income by its sign alone says that all of it came as exp
 
 test.each([
   ['Amount\n\n', 'That file has no rows in it.'],
-  // A page full of zeros would take the place of what is there.
+  // All imported transactions would have an amount of 0.
   [
     'Name,Total amount\nTea,5',
     'That file has no Amount column, so there is nothing to import as a transaction.',

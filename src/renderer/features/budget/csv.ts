@@ -17,7 +17,7 @@ const columnsOf = ({ categories, currency }: Money): readonly CsvColumn<Transact
   ['Date', 'date', fixedDay, 'when'],
   ['Name', 'name', text, 'description', 'merchant', 'title'],
   [TYPE[0], 'kind', choice('type', KINDS, 'expense'), ...TYPE.slice(1)],
-  // Decimals that the currency does not show are written all the same, or an import would lose them.
+  // Decimals are exported even if the currency does not show them, or an import would lose them.
   [
     AMOUNT[0],
     'amount',
@@ -33,8 +33,9 @@ export const transactionsToCsv = (transactions: readonly Transaction[], page: Mo
   rowsToCsv(columnsOf(page), transactions)
 
 /**
- * No sign says which way the money went: a bank writes what is paid with a minus, a card's company what is paid back.
- * A file that tells both apart by nothing else brings expenses only, and its user has to know.
+ * Whether a file tells income from expenses only by the sign of the amount. Its meaning is not certain: banks put a
+ * minus before expenses, but credit card companies put it before refunds. So all rows are imported as expenses, and the
+ * user is told.
  */
 function lacksTypes(file: string): boolean {
   const table = readTable(file)

@@ -20,7 +20,7 @@ const read = (rows: readonly Transaction[], opening = 0) =>
   readLedger(rows, opening, (id) => limits.get(id) ?? 0)
 const record = (map: ReadonlyMap<string, number>) => Object.fromEntries(map)
 
-test('balances follow day, time of entry and list, in whatever order the list stands', () => {
+test('balances follow the date, then the time of creation, then the order of the list', () => {
   const { balances } = read(
     [
       at('late', '2026-03-03', 3000),
@@ -42,7 +42,7 @@ test('balances follow day, time of entry and list, in whatever order the list st
   })
 })
 
-test('a limit counts expenses of its category month by month', () => {
+test('a limit counts the expenses of its category for each month', () => {
   const food = { categoryId: 'food' }
   const { limitsLeft } = read([
     at('a', '2026-03-02', 5000, food),
@@ -54,7 +54,7 @@ test('a limit counts expenses of its category month by month', () => {
   expect(record(limitsLeft)).toEqual({ a: 4000, b: -2000, c: 8000 })
 })
 
-test('each period begins with what the one before has left, days that are none included', () => {
+test('each period begins with the closing balance of the one before, and invalid dates count as before all periods', () => {
   const rows = [
     at('1', '31/12/2025', 300),
     at('2', '2026-02-28 23:59', 70, { kind: 'income' }),
@@ -78,7 +78,7 @@ test('each period begins with what the one before has left, days that are none i
   ])
 })
 
-test('filters and search', () => {
+test('transactions can be filtered and searched', () => {
   const rows = [
     at('coffee', '2026-03-01', 1250, { name: 'Coffee', categoryId: 'food' }),
     at('gift', '2026-03-05', 0, { kind: 'income' }),
@@ -101,7 +101,7 @@ test('filters and search', () => {
   expect(['12.5', '1250', 'flat', '1,250'].map(searched)).toEqual([['coffee'], ['rent'], ['rent'], []])
 })
 
-test('example rows of one day stand in the order of their balances', () => {
+test('the example transactions are in the order of their creation times', () => {
   const rows = sampleTransactions('2026-03-02').map((row) => row.created_at)
   expect(rows).toEqual(rows.toSorted())
 })

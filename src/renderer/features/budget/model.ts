@@ -12,9 +12,9 @@ export interface Transaction {
   id: string
   kind: TransactionKind
   name: string
-  /** A day, never a moment. A file may have brought a text that is none; it counts as before all days. */
+  /** A date without a time. An imported file may contain an invalid one, which counts as before all others. */
   date: string
-  /** Never negative: the kind says which way the money went. */
+  /** Never negative: `kind` tells income from expenses. */
   amount: Minor
   categoryId: string | null
   notes: string
@@ -38,7 +38,7 @@ export function emptyTransaction(overrides: Partial<Transaction> = {}): Transact
   }
 }
 
-/** A transaction of its own with the same content. */
+/** Returns a new transaction with the same content. */
 export function duplicateOf(transaction: Transaction): Transaction {
   const { id, createdAt, isSample } = emptyTransaction()
   return { ...transaction, id, createdAt, isSample }
@@ -56,7 +56,7 @@ const EXPENSE: Kind = { id: 'expense', label: 'Expense', color: 'red' }
 const INCOME: Kind = { id: 'income', label: 'Income', color: 'green' }
 export const KINDS: readonly Kind[] = [EXPENSE, INCOME]
 
-/** Whatever is no income counts as an expense. */
+/** Any other kind than income counts as an expense. */
 export const kindMeta = (id: string | null | undefined): Kind => (id === INCOME.id ? INCOME : EXPENSE)
 export const isIncome = ({ kind }: Pick<Transaction, 'kind'>) => kind === INCOME.id
 export const otherKind = (transaction: Transaction): Kind => (isIncome(transaction) ? EXPENSE : INCOME)
@@ -66,10 +66,10 @@ const signedAmount = (transaction: Transaction): Minor =>
 
 // Days
 
-/** Thousands of transactions share few days, and every sum asks for them. */
+/** Caches parsed dates: thousands of transactions share a few dates, and every sum needs them. */
 const knownDays = new Map<string, string>()
 
-/** The day that a transaction counts on; empty, and so before all others, where its date is none. */
+/** Returns the day of a transaction. It is empty if the date is invalid, and so before all others. */
 export function dayOf({ date }: Pick<Transaction, 'date'>): string {
   const known = knownDays.get(date)
   if (known !== undefined) return known
@@ -100,7 +100,7 @@ export function totals(transactions: readonly Transaction[]): LedgerTotals {
   return { income, expense, net: income - expense }
 }
 
-/** The balance before the span begins. */
+/** Returns the balance at the start of a period. */
 export function openingFor(
   transactions: readonly Transaction[],
   { start }: PeriodSpan,
@@ -110,7 +110,7 @@ export function openingFor(
   return openingBalance + totals(transactions.filter((each) => dayOf(each) < start)).net
 }
 
-/** Expenses by category; those without one stand under null. */
+/** The expenses of each category. Null stands for expenses without one. */
 export type Spending = ReadonlyMap<string | null, Minor>
 
 export function categorySpend(transactions: readonly Transaction[]): Spending {
@@ -121,7 +121,7 @@ export function categorySpend(transactions: readonly Transaction[]): Spending {
   return spending
 }
 
-/** All that was spent on an expense's category in its month. */
+/** Returns everything that was spent on the category of an expense in the same month. */
 export const spentBeside = (transaction: Transaction, all: readonly Transaction[]): Minor =>
   isIncome(transaction)
     ? 0
@@ -129,17 +129,20 @@ export const spentBeside = (transaction: Transaction, all: readonly Transaction[
         transaction.categoryId,
       ) ?? 0)
 
-/** What each transaction left, by its id. */
+/** The state after each transaction, by its id. */
 export interface Ledger {
-  /** On the account. */
+  /** The balance of the account. */
   balances: ReadonlyMap<string, Minor>
-  /** Of its category's monthly limit, where it counts against one. */
+  /** What is left of the category's monthly limit. Transactions that don't count against a limit are missing. */
   limitsLeft: ReadonlyMap<string, Minor>
 }
 
 const byEntry = ascending<Transaction>(({ createdAt }) => createdAt)
 
-/** Goes through a whole page by day, then by the time of entry, whatever the table shows and in which order. */
+/**
+ * Processes all transactions of a page by date, then by time of creation. The sort and the filters of the table don't
+ * matter.
+ */
 export function readLedger(
   transactions: readonly Transaction[],
   openingBalance: Minor,
@@ -158,7 +161,7 @@ export function readLedger(
   let balance = openingBalance
   let month = ''
   let spent = new Map<string | null, Minor>()
-  // Sorting a few days, and then each of them, is much quicker than sorting thousands of transactions.
+  // Sorting the days first, and then each of them, is much faster than sorting thousands of transactions at once.
   for (const day of [...days.keys()].sort()) {
     if (day.slice(0, 7) !== month) {
       month = day.slice(0, 7)
@@ -198,10 +201,10 @@ export interface TransactionFilters {
   dates: DayBounds
 }
 
-/** Stands for transactions without a category where a list of ids is needed. */
+/** Represents transactions without a category in a list of category ids. */
 export const UNCATEGORISED = 'none'
 
-/** Whether a value lies between two bounds, which are kept under these names. */
+/** Returns a filter for values between two bounds, which are stored under these names. Either may be missing. */
 function range<Bounds extends object>(
   label: string,
   names: readonly [from: keyof Bounds & string, to: keyof Bounds & string],

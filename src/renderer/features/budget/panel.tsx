@@ -23,22 +23,25 @@ import { LimitMeter } from './overview/LimitMeter'
 import { categoryMeta, type BudgetSettings } from './settings'
 
 interface Effect {
-  /** The account's balance after the transaction. */
+  /** The account balance after the transaction. */
   balance: Minor | undefined
-  /** What it left of its category's limit. */
+  /** What is left of the category's limit after the transaction. */
   limitLeft: Minor | undefined
-  /** All that was spent on its category in the month of its date. */
+  /** Everything that was spent on the category in the same month. */
   monthSpend: Minor
 }
 
 interface TransactionPanelProps extends Effect {
-  /** Give the panel `ids.key(transaction.id)` as its key: it belongs to one transaction, whatever id that has. */
+  /**
+   * Use `ids.key(transaction.id)` as the React key of the panel, so that it stays mounted when the transaction's id
+   * changes.
+   */
   transaction: Transaction
-  /** The budget page that holds the transaction. */
+  /** The page that the transaction belongs to. */
   pageId: string
   settings: BudgetSettings
   locked?: boolean | undefined
-  /** Begins with the amount, whatever else the transaction says. */
+  /** Focuses the amount, even if the transaction has no name yet. */
   focusAmount?: boolean | undefined
   onPatch: (id: string, fields: Partial<Transaction>) => void
   onDelete: (id: string) => void
@@ -47,7 +50,7 @@ interface TransactionPanelProps extends Effect {
   onOpenSettings: () => void
 }
 
-/** Every field of one transaction, and what it did. What it changes, its owner writes. */
+/** The detail panel of a transaction. */
 export function TransactionPanel(props: TransactionPanelProps) {
   const { transaction, pageId, settings, focusAmount = false, onDelete, onClose, onOpenSettings } = props
   const { id, name, notes, amount, kind, date, categoryId } = transaction
@@ -69,7 +72,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
   return (
     <PanelFrame records={transactions} locked={props.locked} onDelete={() => onDelete(id)} onClose={onClose}>
       <PanelField label="Amount">
-        {/* What came with a name only lacks its amount. */}
+        {/* If a transaction has a name but no amount, the user enters the amount next. */}
         <AmountText
           {...draft.amount}
           autoFocus={focusAmount || (name !== '' && amount === 0) || draft.amount.autoFocus}

@@ -12,9 +12,12 @@ import type { Revert } from '@/workspace/historyStore'
 import type { TransactionKind } from './model'
 
 export interface BudgetCategory extends VocabularyItem {
-  /** For a calendar month. Nothing and 0 both mean that the category is not budgeted. */
+  /** The limit for each calendar month. Null, 0 and a missing value all mean that there is none. */
   limit?: Minor | null | undefined
-  /** The limit that went with the page's examples. It comes back with them unless there is one since, or was. */
+  /**
+   * The default limit that was cleared with the example data. It comes back with new examples, unless the user has set
+   * or removed the limit since.
+   */
   cleared?: Minor | undefined
 }
 
@@ -23,7 +26,7 @@ export type BudgetView = 'table' | 'stats'
 export interface BudgetSettings extends TableSettings {
   categories: BudgetCategory[]
   currency: Currency
-  /** What the account held before the first transaction. */
+  /** The balance before the first transaction. */
   openingBalance: Minor | null
   defaults: { kind: TransactionKind; categoryId: string | null }
   view: BudgetView
@@ -64,11 +67,11 @@ export const useBudgetSettings = (pageId: string) => usePageSettingsStore(SETTIN
 
 export const readBudgetSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
 
-/** A category that was deleted shows as a grey pill of its id. */
+/** Returns the category with this id. A deleted one is grey and has its last name. */
 export const categoryMeta = (categories: readonly BudgetCategory[], id: string | null): BudgetCategory =>
   id === null ? { id: '', label: 'Uncategorised', color: 'grey' } : vocabularyItem(categories, id)
 
-/** 0 for none. */
+/** Returns 0 if there is no limit. */
 export const limitOf = (categories: readonly BudgetCategory[], id: string | null): Minor =>
   categories.find((category) => category.id === id)?.limit ?? 0
 
@@ -79,19 +82,19 @@ type TurnLimit = (category: BudgetCategory) => BudgetCategory
 
 const firstLimits = new Map(SEED_CATEGORIES.filter(isBudgeted).map(({ id, limit }) => [id, limit]))
 
-/** Takes a limit away that its page began with, as far as nobody has changed it. */
+/** Removes the default limit of a category, unless the user has changed it. */
 const clearFirst: TurnLimit = (category) => {
   const { limit, ...rest } = category
   return limit && limit === firstLimits.get(category.id) ? { ...rest, cleared: limit } : category
 }
 
-/** Whoever sets or removes a limit leaves its field, whatever is in it. */
+/** If the user has set or removed the limit since, `limit` exists, if only as null. */
 const restoreFirst: TurnLimit = (category) => {
   const { cleared, ...rest } = category
   return cleared && category.limit === undefined ? { ...rest, limit: cleared } : category
 }
 
-/** Turns the limits of some categories, by default of all, and answers the way back for those that it has turned. */
+/** Changes the limits of the categories with these ids, by default of all. Returns a function that reverts it. */
 function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: readonly string[]): Revert {
   const key = SETTINGS_KEY(pageId)
   const settings = readStoredSettings(key, load)
@@ -105,7 +108,7 @@ function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: read
 export const clearFirstLimits = (pageId: string) => turnLimits(pageId, clearFirst, restoreFirst)
 export const restoreFirstLimits = (pageId: string) => turnLimits(pageId, restoreFirst, clearFirst)
 
-/** For writers outside the budget page. A category that is there stays as the user has made it. */
+/** Adds a category from another page. If it exists already, it stays as the user has changed it. */
 export function ensureBudgetCategory(pageId: string, category: BudgetCategory): void {
   const key = SETTINGS_KEY(pageId)
   const settings = readStoredSettings(key, load)

@@ -50,7 +50,7 @@ function CategoriesSection({ page }: PageSectionProps) {
       ...now,
       categories: next,
       former: formerAfter(now.categories, next, now.former),
-      // A new transaction takes no category that is gone.
+      // A new transaction must not get a deleted category.
       defaults: next.some(({ id }) => id === defaults.categoryId)
         ? defaults
         : { ...defaults, categoryId: null },

@@ -12,9 +12,9 @@ import { TRANSACTION_QUERY, type AmountBounds, type DayBounds, type TransactionF
 
 interface BudgetToolbarProps extends RowToolbarProps<TransactionFilters> {
   currency: Currency
-  /** What days are chosen within: "March 2026". */
+  /** The period of the page, such as "March 2026". The date filter only applies within it. */
   scopeLabel: string
-  /** A day of the month in which they are looked for first. */
+  /** The date filter opens on the month of this day. */
   month: string
 }
 
@@ -122,7 +122,7 @@ function DateRange({ value, scopeLabel, month, onChange }: DateRangeProps) {
 interface DayBoxProps {
   label: string
   value: string | null | undefined
-  /** Shows first while no day is chosen. */
+  /** The calendar opens on the month of this day if no date is chosen. */
   month: string
   onPick: (day: string | null) => void
 }

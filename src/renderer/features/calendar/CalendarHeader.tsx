@@ -28,15 +28,15 @@ interface CalendarHeaderProps {
   onView: (view: CalendarView) => void
   anchor: string
   onAnchor: (day: string) => void
-  /** Goes on by so many days, weeks or months. */
+  /** Moves by this number of days, weeks or months. */
   onStep: (steps: number) => void
   range: RangeOptions
   query: string
   onQuery: (text: string) => void
-  /** Undefined where there is no room for it. */
+  /** Whether the rail is open; undefined if there is no room for it. */
   rail: boolean | undefined
   onToggleRail: () => void
-  /** Undefined where it is offered beside the grid, or not at all. */
+  /** Undefined if the rail shows the button, or if events cannot be created. */
   onCreate: (() => void) | undefined
   fullWidth: boolean
   onToggleFullWidth: () => void
@@ -44,7 +44,7 @@ interface CalendarHeaderProps {
   locked: boolean
 }
 
-/** Moves through time, and holds the tools of the page. */
+/** The toolbar above the grid. */
 export function CalendarHeader(props: CalendarHeaderProps) {
   const { view, anchor, onStep, range, rail, fullWidth, locked } = props
   const today = useToday()
@@ -54,7 +54,10 @@ export function CalendarHeader(props: CalendarHeaderProps) {
   return (
     <div className="@container mb-2.5">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 @max-3xl:gap-x-1.5">
-        {/* Alone in its line where room is short, or the buttons would go up and down with the length of the title. */}
+        {/*
+         * If space is short, this part has a line of its own. Otherwise the buttons would move up and down with the
+         * length of the title.
+         */}
         <div className="flex min-w-0 items-center gap-0.5 @max-2xl:w-full">
           {rail !== undefined && (
             <IconButton
@@ -93,7 +96,7 @@ export function CalendarHeader(props: CalendarHeaderProps) {
               </span>
             </Button>
           )}
-          {/* It takes the room that there is, or the line would break and the grid jump. */}
+          {/* The search field takes up only the free space. Otherwise the line would wrap and the grid would jump. */}
           <div className={cx('flex', searching && 'w-28 max-w-44 grow @max-md:w-20')}>
             <SearchField
               noun="event"

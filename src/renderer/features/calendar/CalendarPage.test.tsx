@@ -50,7 +50,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const panel = () => within(screen.getByRole('complementary', { name: 'Event details' }))
 const stored = (title: string) => server.rows().find((row) => row.title === title)
 
-test('an end picked from the list gives the length beside it, also after midnight', async () => {
+test('an end time picked from the list gives the event the length shown beside it, also after midnight', async () => {
   const user = await open([{ title: 'Party', ...on(1, '22:00', '23:00') }])
   await user.dblClick(button('Party, 10 PM'))
   await user.click(panel().getByRole('textbox', { name: 'End time' }))
@@ -60,7 +60,7 @@ test('an end picked from the list gives the length beside it, also after midnigh
   expect(stored('Party')).toMatchObject(on(1, '22:00', '00:30', 2))
 })
 
-/** Of an event that ends on the day `ends`, by default on that of its start. */
+/** Opens an event and types another end time. `ends` is the day of its old end, by default that of its start. */
 async function typeEnd(from: string, to: string, typed: string, ends?: number) {
   const user = await open([{ title: 'Party', ...on(1, from, to, ends) }])
   await user.dblClick(screen.getAllByRole('button', { name: /^Party/ })[0] as HTMLElement)
@@ -78,7 +78,7 @@ test.each([
   ['18:00', '19:00', '8', ['18:00', '20:00', 1]],
   ['06:00', '22:00', '11', ['06:00', '11:00', 1]],
 ] as const)(
-  'from %s to %s, a typed end of %s is after the start',
+  'for an event from %s to %s, the typed end %s is after the start',
   async (from, to, typed, [start, end, day]) => {
     await typeEnd(from, to, typed)
     expect(stored('Party')).toMatchObject(on(1, start, end, day))
@@ -91,7 +91,7 @@ test.each([
   [false, '9', ['21:00', 1]],
   [true, '10:00', ['22:00', 1]],
 ] as const)(
-  'with the 12-hour clock %s, from 20:30 to 08:00, "%s" is %s',
+  'with the 12-hour clock set to %s, an event from 20:30 to 08:00 gets the right end for the typed time "%s"',
   async (hour12, typed, [end, day]) => {
     updateSettings({ hour12 })
     await typeEnd('20:30', '08:00', typed, 2)
@@ -99,7 +99,7 @@ test.each([
   },
 )
 
-test('moving the start keeps the length; all day and back gives whole days and an hour', async () => {
+test('moving the start keeps the length, and an event that becomes all-day gets whole days', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.dblClick(button('Class, 10 AM'))
   const start = panel().getByRole('textbox', { name: 'Start time' })
@@ -117,7 +117,7 @@ test('moving the start keeps the length; all day and back gives whole days and a
   })
 })
 
-test('an event goes to another calendar by one choice, which ends the choosing', async () => {
+test('picking another calendar for an event closes the list of calendars', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.dblClick(button('Class, 10 AM'))
   await user.click(panel().getByRole('button', { name: 'Calendar, Work' }))
@@ -128,7 +128,7 @@ test('an event goes to another calendar by one choice, which ends the choosing',
   expect(stored('Class')).toMatchObject({ calendar_id: 'health' })
 })
 
-test('a title is kept when its field is left between the answer to the new event and the next frame', async () => {
+test('a title is saved if its field loses the focus after the response to the new event but before the next render', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.click(button('Create'))
   await user.type(panel().getByRole('textbox', { name: 'Event title' }), 'Market')
@@ -142,7 +142,7 @@ test('a title is kept when its field is left between the answer to the new event
   expect(stored('Market')).toBeDefined()
 })
 
-test('a locked page shows its events and offers no way to change them', async () => {
+test('events on a locked page can be opened, but not created or changed', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], { locked: true })
   await user.click(button('Class, 10 AM'))
   await user.keyboard('{Delete}')
@@ -163,7 +163,7 @@ test('Escape clears the selection and leaves the panel open', async () => {
   expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Class')
 })
 
-test('the keys go on at the list of a full day when an event opened from it is closed', async () => {
+test('closing an event that was opened from the list of a full day returns the focus to the button of that list', async () => {
   const titles = ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H', 'I', 'J']
   const user = await open(titles.map((title) => ({ title, ...on(1, '10:00', '11:30') })))
   await user.keyboard('m')
@@ -175,7 +175,7 @@ test('the keys go on at the list of a full day when an event opened from it is c
   await waitFor(() => expect(more).toHaveFocus())
 })
 
-test('a calendar that is named by keys stays in sight', async () => {
+test('a calendar stays visible when it is renamed by keyboard', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.click(button('Actions for Work'))
   await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
@@ -186,7 +186,7 @@ test('a calendar that is named by keys stays in sight', async () => {
   expect(button('Class, 10 AM')).toBeVisible()
 })
 
-test('a new calendar is one once its name is left, and finds what was filed under that name', async () => {
+test('a new calendar is created when its name field closes, and gets the events that were filed under that name', async () => {
   const user = await open([
     { title: 'Old', calendar_id: 'calendar-5', ...on(1, '10:00', '11:30') },
     { title: 'Swim', calendar_id: 'kids', ...on(1, '12:00', '13:00') },
@@ -205,30 +205,33 @@ test('a new calendar is one once its name is left, and finds what was filed unde
 test.each([
   ['Studio', 'studio-2'],
   ['Elsewhere', 'post'],
-])('an event of the calendar "%s" that moves goes into "%s" there', async (label, there) => {
-  const other = aPage(randomId('p'), 'calendar', { name: 'Office' })
-  keepSettings(other.id, {
-    calendars: [
-      { id: 'work', label: 'Customers', color: 'red' },
-      { id: 'studio-2', label: 'studio', color: 'red' },
-    ],
-    defaults: { calendarId: 'post' },
-  })
-  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], {}, [other])
-  await user.click(button('Actions for Work'))
-  await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
-  await user.clear(screen.getByRole('textbox', { name: 'Rename Work' }))
-  await user.keyboard(`${label}{Enter}`)
-  await user.pointer({ keys: '[MouseRight]', target: button('Class, 10 AM') })
-  screen.getByRole('menuitem', { name: 'Move to' }).focus()
-  await user.keyboard('{Enter}')
-  await screen.findByRole('menuitem', { name: 'Home / Office' })
-  await user.keyboard('{Enter}')
-  await act(() => server.answerUntil('POST'))
-  expect((await server.request('POST')).body).toMatchObject({ title: 'Class', calendar_id: there })
-})
+])(
+  'an event of the calendar "%s" that moves to another page gets the calendar "%s"',
+  async (label, there) => {
+    const other = aPage(randomId('p'), 'calendar', { name: 'Office' })
+    keepSettings(other.id, {
+      calendars: [
+        { id: 'work', label: 'Customers', color: 'red' },
+        { id: 'studio-2', label: 'studio', color: 'red' },
+      ],
+      defaults: { calendarId: 'post' },
+    })
+    const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], {}, [other])
+    await user.click(button('Actions for Work'))
+    await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
+    await user.clear(screen.getByRole('textbox', { name: 'Rename Work' }))
+    await user.keyboard(`${label}{Enter}`)
+    await user.pointer({ keys: '[MouseRight]', target: button('Class, 10 AM') })
+    screen.getByRole('menuitem', { name: 'Move to' }).focus()
+    await user.keyboard('{Enter}')
+    await screen.findByRole('menuitem', { name: 'Home / Office' })
+    await user.keyboard('{Enter}')
+    await act(() => server.answerUntil('POST'))
+    expect((await server.request('POST')).body).toMatchObject({ title: 'Class', calendar_id: there })
+  },
+)
 
-test('a calendar goes with its events, and only once the server agrees', async () => {
+test('deleting a calendar also deletes its events, and removes the calendar only after the server has confirmed that', async () => {
   const user = await open([
     { title: 'Class', ...on(1, '10:00', '11:30') },
     { title: 'Swim', calendar_id: 'health', ...on(1, '07:00', '08:00') },
@@ -244,7 +247,7 @@ test('a calendar goes with its events, and only once the server agrees', async (
   expect(server.rows().map(({ title }) => title)).toEqual(['Swim'])
 })
 
-test('an event asked for from elsewhere is brought into sight and opened', async () => {
+test('a revealed event is brought into view and opened, even if its calendar is hidden and a search is active', async () => {
   const user = await open([{ title: 'Later', ...on(30, '10:00', '11:30') }])
   await user.click(screen.getByRole('checkbox', { name: 'Show Work' }))
   await user.click(button('Search events'))
@@ -255,7 +258,7 @@ test('an event asked for from elsewhere is brought into sight and opened', async
   expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Later')
 })
 
-test.each(['free', 'full'])('a reminder shows once while the storage is %s', async (storage) => {
+test.each(['free', 'full'])('a reminder is shown only once while the storage is %s', async (storage) => {
   if (storage === 'full') fillStorage()
   vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(`${monday}T08:55`) })
   try {
@@ -271,7 +274,7 @@ test.each(['free', 'full'])('a reminder shows once while the storage is %s', asy
   }
 })
 
-test('reminders come for no example that is over, go with their event, and name another day', async () => {
+test('reminders are not shown for a past example event, disappear with their event, and name the day if it is not today', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(`${monday}T11:00`) })
   try {
     const user = await open([

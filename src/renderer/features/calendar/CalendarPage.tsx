@@ -56,7 +56,7 @@ import {
 import { firstStart } from './times'
 import { useRevealedEvent } from './useRevealedEvent'
 
-/** The least width that leaves the grid enough room beside the rail. */
+/** The minimum width in px at which the rail fits beside the grid. */
 const RAIL_ROOM = 1000
 
 const VIEW_KEYS: Readonly<Record<string, CalendarView>> = { d: 'day', w: 'week', m: 'month' }
@@ -103,7 +103,7 @@ export function CalendarPage({ page, space }: PageProps) {
 
   const range = { weekStartsOn, showWeekends: settings.showWeekends }
   const days = rangeDays(view, anchor, range)
-  // By hand, since the compiler would sort all events into their days anew with every step to another one.
+  // Memoised by hand: the React compiler would sort all events into their days again whenever the anchor changes.
   const byDay = useMemo(() => eventsByDay(all), [all])
   const visible = visibleEvents(byDay, { days, hidden: settings.hidden, query }).sort(byStart)
   const marked = new Set(
@@ -119,7 +119,8 @@ export function CalendarPage({ page, space }: PageProps) {
   }
   const step = (steps: number) => {
     const next = stepAnchor(view, anchor, steps)
-    // A month has no day of its own: back in this one the page goes along with today again.
+    // A month has no selected day. Back in the current month, the anchor is today again, and changes with it at
+    // midnight.
     setAnchor(view === 'month' && startOfMonth(next) === startOfMonth(today) ? today : next)
   }
   const openDay = (day: string) => {
@@ -170,7 +171,8 @@ export function CalendarPage({ page, space }: PageProps) {
                 now.calendars.filter((each) => each.id !== id),
               ),
             )
-          // Only then is it sure that no event comes back without its calendar.
+          // The calendar is removed only after the server has deleted its events. If it refuses, they come back and
+          // still need their calendar.
           rewrite.mutate({ before: read().filter(isFiled), after: [] }, { onSuccess })
           if (isFiled(rows.panelRow)) rows.closePanel()
           if (isFiled(find(rows.selectedId ?? ''))) rows.select(null)

@@ -10,7 +10,10 @@ interface EventChipProps {
   event: CalendarEvent
   tools: EventTools
   selected: boolean
-  /** In its calendar's colour, for what spans days; otherwise with a dot and the time. */
+  /**
+   * Fills the chip with the colour of the calendar, for all-day events and those of several days. Others have a
+   * coloured dot and the time.
+   */
   filled?: boolean | undefined
   continuesBefore?: boolean | undefined
   continuesAfter?: boolean | undefined
@@ -42,7 +45,7 @@ export function EventChip({
       title={tipOf(titleOf(event), continuesBefore, continuesAfter)}
       className={cx(
         'flex h-4.5 w-full min-w-0 items-center gap-1.5 overflow-hidden rounded-check px-1.5 text-left text-tiny focus-ring -outline-offset-1 select-none',
-        // A phone's day has room for a few letters only.
+        // On a phone, a day of the month has room for only a few letters.
         'in-data-month:max-md:gap-1 in-data-month:max-md:px-0.5',
         filled
           ? 'font-medium text-(--pill-foreground) inset-ring inset-ring-(--pill-edge)'

@@ -6,7 +6,7 @@ import { load } from './settings'
 const settings = load(undefined)
 const read = (...lines: string[]) => eventsFromCsv(lines.join('\n'), settings).join([])
 
-test('events come back from their file as they were', () => {
+test('events stay the same when they are exported and imported again', () => {
   const event = {
     ...emptyEvent({ day: '2026-05-01', calendarId: 'work', reminders: [10080, 10] }),
     title: 'Ünï, "x"',
@@ -22,7 +22,7 @@ test('events come back from their file as they were', () => {
   ])
 })
 
-test('files of other programs are understood', () => {
+test('reads files of other programs', () => {
   expect(
     read(
       'Event,When,All-day,Calendar,Reminder',
@@ -41,7 +41,7 @@ test('files of other programs are understood', () => {
   ])
 })
 
-test('an event without a time is one for the whole day, unless the file says otherwise', () => {
+test('an event without a time is an all-day event, unless the file says otherwise', () => {
   const events = read(
     'Title,Start,End,All day',
     'Birthday,4.5.2026,,',
@@ -71,6 +71,6 @@ test.each([
   ['Title,Start', 'That file has no rows in it.'],
   ['Title,End\nA,2026-05-04', 'That file has no Start column, so there is nothing to place on a calendar.'],
   ['Title,Start\nA,2026-05-04\nB,tomorrow', '“B” has no readable date.'],
-])('a file without events is refused: %j', (text, message) => {
+])('a file without valid events is refused: %j', (text, message) => {
   expect(() => read(text)).toThrow(message)
 })

@@ -18,7 +18,7 @@ const moment: CellKind<string> = {
   },
 }
 
-/** Weeks are written in days. */
+/** There are no weeks, so a week is written as 7 days. */
 const OFFSET_UNITS = [
   ['day', 1440],
   ['hour', 60],
@@ -55,9 +55,9 @@ const columnsOf = ({ calendars }: Page): readonly CsvColumn<CalendarEvent>[] => 
 export const eventsToCsv = (events: readonly CalendarEvent[], page: Page) =>
   rowsToCsv(columnsOf(page), events)
 
-/** Throws also for an event without a day. */
+/** Throws if an event has no date. */
 export function eventsFromCsv(file: string, page: Page & Pick<CalendarSettings, 'defaults'>) {
-  // By it they are known again when the file is sent once more, after an answer that was lost.
+  // By this time the server recognises the events if the import is sent again after a lost response.
   const createdAt = new Date().toISOString()
   const calendarId = page.defaults.calendarId ?? page.calendars[0]?.id
   return rowsFromCsv<CalendarEvent>(file, {

@@ -30,13 +30,12 @@ export const events = createRecords<CalendarEvent>({
     calendarId: calendarThere(calendarId, readCalendarSettings(fromPageId), readCalendarSettings(toPageId)),
   }),
   onConfirmed(change) {
-    // The server has cut the links of tasks and notes whose event went, or names them no longer, or tied them again
-    // after an undo.
+    // The server has updated the tasks and notes that are linked to these events, so they must be read again.
     if (['remove', 'list'].includes(change.kind) || (change.kind === 'edit' && 'taskId' in change.after))
       for (const type of ['tasks', 'notes'])
         void queryClient.invalidateQueries({ queryKey: [type] }, { cancelRefetch: false })
     return undefined
   },
-  // The task belongs to the original's day; a goal may have many events.
+  // A task has only one event, so a copied event is not linked to it. A goal can have many.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
 })

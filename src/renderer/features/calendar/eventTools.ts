@@ -5,14 +5,14 @@ import { formatTime } from '@/lib/time'
 import { describeEvent, minutesOf, titleOf, type CalendarEvent, type NewEvent } from './model'
 import type { CalendarEntry } from './settings'
 
-/** What everything that draws events is given. */
+/** What all components that show events need. */
 export interface EventTools {
   calendars: readonly CalendarEntry[]
   hour12: boolean
   canCreate: boolean
-  /** Also to other times. */
+  /** Whether events can be moved and resized. */
   canMove: boolean
-  /** Names an event for as long as it lives, whatever its id. */
+  /** Returns a key that stays the same when the server gives a new event its id. */
   keyOf: (id: string) => string
   onSelect: (event: CalendarEvent) => void
   onOpen: (event: CalendarEvent) => void
@@ -25,18 +25,18 @@ export interface EventTools {
 const spokenName = (event: CalendarEvent, hour12: boolean) =>
   event.allDay ? titleOf(event) : `${titleOf(event)}, ${formatTime(minutesOf(event.start), hour12)}`
 
-/** Keys click without a count, and fingers cannot point at a thing twice with ease. */
+/** Keyboard clicks (their `detail` is 0) and taps open an event at once, since both are hard to double. */
 const opensAtOnce = ({ detail, nativeEvent }: MouseEvent) =>
   detail === 0 || ('pointerType' in nativeEvent && nativeEvent.pointerType === 'touch')
 
-/** What every drawn event answers to. */
+/** The props of every button that shows an event. */
 export function useEventButton(event: CalendarEvent, { hour12, onSelect, onOpen, menuOf }: EventTools) {
   const openMenu = use(RowMenuContext)
   return {
     type: 'button',
     'data-event': event.id,
     'aria-label': spokenName(event, hour12),
-    // Where it is drawn says so to the eye only.
+    // On screen, the date and time follow from the position of the event. Screen readers need them as text.
     'aria-description': describeEvent(event),
     onClick: (click: MouseEvent) => (opensAtOnce(click) ? onOpen : onSelect)(event),
     onDoubleClick: () => onOpen(event),

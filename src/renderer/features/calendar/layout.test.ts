@@ -12,20 +12,24 @@ function slice(text: string) {
 }
 
 test.each<[string, string[], string[]]>([
-  ['one alone', ['09:00-10:00'], ['09:00-10:00 0/1']],
-  ['two that touch', ['11:00-12:00', '10:00-11:00'], ['10:00-11:00 0/1', '11:00-12:00 0/1']],
-  ['two of the same time', ['10:00-11:00', '10:00-11:00'], ['10:00-11:00 0/2', '10:00-11:00 1/2']],
+  ['one event', ['09:00-10:00'], ['09:00-10:00 0/1']],
   [
-    'a column that is free again, and room to its right',
+    'an event that starts when another one ends',
+    ['11:00-12:00', '10:00-11:00'],
+    ['10:00-11:00 0/1', '11:00-12:00 0/1'],
+  ],
+  ['two events at the same time', ['10:00-11:00', '10:00-11:00'], ['10:00-11:00 0/2', '10:00-11:00 1/2']],
+  [
+    'an event in a column that is free again, with free space to its right',
     ['09:00-10:00', '09:00-12:00', '09:00-10:00', '10:00-11:00'],
     ['09:00-12:00 0/3', '09:00-10:00 1/3', '09:00-10:00 2/3', '10:00-11:00 1/3 +1'],
   ],
   [
-    'a chain that shares its width to the end',
+    'a chain of events, each of which overlaps the next',
     ['09:00-10:00', '09:30-11:00', '10:00-10:30', '10:45-12:00'],
     ['09:00-10:00 0/2', '09:30-11:00 1/2', '10:00-10:30 0/2', '10:45-12:00 0/2'],
   ],
-])('overlapping events share the day: %s', (_, slices, expected) => {
+])('events that overlap are placed side by side: %s', (_, slices, expected) => {
   expect(
     packDay(slices.map(slice)).map(
       ({ text, col, cols, span }) => `${text} ${col}/${cols}${span > 1 ? ` +${span - 1}` : ''}`,
@@ -57,7 +61,7 @@ const WEEK = [
   '2026-03-14',
 ]
 
-test('bars of several days stack in as few rows as they need', () => {
+test('events of several days take as few rows as possible', () => {
   const { bars, rows } = packBars(
     [
       event('W', '2026-03-12'),
@@ -80,12 +84,12 @@ test('bars of several days stack in as few rows as they need', () => {
   expect(bars.at(-1)).toMatchObject({ continuesBefore: false, continuesAfter: true })
 })
 
-test('without the weekend, a bar over it ends on Friday', () => {
+test('without weekends, an event that goes on over the weekend ends on Friday', () => {
   const { bars } = packBars([event('trip', '2026-03-13', '2026-03-16')], WEEK.slice(1, 6))
   expect(bars[0]).toMatchObject({ from: 4, to: 4, continuesAfter: true })
 })
 
-test('an event over midnight stands in both days, one that ends there only in its own', () => {
+test('an event over midnight is on both days, and one that ends at midnight only on the first', () => {
   const party = event('party', '2026-03-13T22:00', '2026-03-14T01:00')
   expect(daySlice(party, '2026-03-13')).toMatchObject({ from: 1320, to: 1440, continuesAfter: true })
   expect(daySlice(party, '2026-03-14')).toMatchObject({ from: 0, to: 60, continuesBefore: true })
@@ -94,7 +98,7 @@ test('an event over midnight stands in both days, one that ends there only in it
   expect(byDay.get('2026-03-14')?.map(({ title }) => title)).toEqual(['party'])
 })
 
-test('a view shows what touches its days, is not hidden and holds the search text', () => {
+test('a view shows the events that are on its days, are not hidden and match the search', () => {
   const all = [
     event('Stand-up', '2026-03-09T09:00', '2026-03-09T09:15', { calendarId: 'work' }),
     event('Swim', '2026-03-10T07:00', '2026-03-10T08:00', { calendarId: 'health' }),

@@ -2,7 +2,7 @@ import { dayOf } from '@/lib/dates'
 import { endOf, eventDays, type CalendarEvent, type DaySlice, type EventsByDay } from './model'
 import { isHidden, type CalendarSettings } from './settings'
 
-/** Where events stand, worked out before anything is drawn. */
+/** Computes where events are shown, without rendering anything. */
 
 interface Visible {
   days: readonly string[]
@@ -20,18 +20,21 @@ export function visibleEvents(byDay: EventsByDay, { days, hidden, query }: Visib
   )
 }
 
-/** Whether a part of the event stands in the day's column: midnight at its end leaves one on the next day. */
+/**
+ * Whether the event has a part in the column of this day. One that ends at midnight has a short part on the next day,
+ * too.
+ */
 export const touchesDay = (event: Pick<CalendarEvent, 'start' | 'end'>, day: string): boolean =>
   dayOf(event.start) <= day && day <= dayOf(endOf(event))
 
-/** A slice in its column among those that it shares the day's width with. */
+/** A slice with its column, the number of columns that share the width of the day, and how many of them it takes. */
 export type Packed<Slice> = Slice & { col: number; cols: number; span: number }
 
 type Span = Pick<DaySlice, 'from' | 'to'>
 
 const overlap = (a: Span, b: Span) => a.from < b.to && b.from < a.to
 
-/** Puts overlapping slices of one day side by side; each is as wide as its neighbours to the right allow. */
+/** Puts overlapping slices of one day side by side. Each one also takes the free columns to its right. */
 export function packDay<Slice extends Span>(slices: readonly Slice[]): Packed<Slice>[] {
   const clusters: Slice[][] = []
   let end = -1
@@ -60,7 +63,7 @@ function packCluster<Slice extends Span>(cluster: readonly Slice[]): Packed<Slic
   })
 }
 
-/** An event as a bar over the days `from` to `to`, which are places in the list of days. */
+/** An event as a bar. `from` and `to` are the indexes of its first and last day in the list of days. */
 export interface Bar {
   event: CalendarEvent
   row: number
@@ -70,7 +73,7 @@ export interface Bar {
   continuesAfter: boolean
 }
 
-/** Stacks events as bars in as few rows as they need. */
+/** Packs events as bars into as few rows as possible. */
 export function packBars(
   events: readonly CalendarEvent[],
   days: readonly string[],

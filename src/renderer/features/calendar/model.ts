@@ -23,13 +23,13 @@ export interface CalendarEvent {
   location: string
   notes: string
   allDay: boolean
-  /** A local moment "yyyy-MM-ddTHH:mm", or a day for an all-day event. */
+  /** A local time "yyyy-MM-ddTHH:mm", or a day for an all-day event. */
   start: string
-  /** As `start`; the last day of an all-day event counts. */
+  /** Has the form of `start`. The last day of an all-day event is included. */
   end: string
   /** Minutes before the start. */
   reminders: number[]
-  /** An event points at a task or a goal, never at both; `linkPageId` is the page that holds it. */
+  /** An event is linked to a task or a goal, never to both. `linkPageId` is the page of that task or goal. */
   taskId: string | null
   goalId: string | null
   linkPageId: string | null
@@ -39,22 +39,22 @@ export interface CalendarEvent {
 
 export const MIN_EVENT_MINUTES = 15
 
-/** Reminders of an all-day event count back from nine o'clock of its first day. */
+/** Reminders of an all-day event are relative to nine o'clock on its first day. */
 const ALLDAY_REMIND_MIN = 540
 
-/** The minute of the day that a moment names; 0 for a bare day. */
+/** The time of a moment in minutes since midnight; 0 for a day without a time. */
 export function minutesOf(value: string): number {
   const hours = Number.parseInt(value.slice(11, 13), 10)
   if (Number.isNaN(hours)) return 0
   return hours * 60 + (Number.parseInt(value.slice(14, 16), 10) || 0)
 }
 
-/** A moment cannot say 24:00, so the end of a day is its last minute. */
+/** Returns a moment of this day. The latest one is 23:59, since 24:00 does not exist. */
 export function atMinutes(day: string, minutes: number): string {
   return momentAt(day, Math.min(Math.max(Math.round(minutes), 0), 1439))
 }
 
-/** Leads on into other days. */
+/** The result may be on another day. */
 export const addMinutes = (moment: string, minutes: number): string =>
   momentAt(dayOf(moment), minutesOf(moment) + minutes)
 
@@ -65,7 +65,7 @@ export const minutesBetween = (start: string, end: string): number =>
 
 type Times = Pick<CalendarEvent, 'start' | 'end' | 'allDay'>
 
-/** The length that a timed event keeps when it moves. */
+/** The length in minutes that a timed event keeps when it moves. */
 export const durationOf = ({ start, end }: Times): number =>
   Math.max(MIN_EVENT_MINUTES, minutesBetween(start, end))
 
@@ -87,21 +87,21 @@ export function describeEvent({ allDay, start, end }: CalendarEvent, join = ' ·
   return `${day}${join}${formatTime(minutesOf(start))} – ${formatTime(minutesOf(end))}`
 }
 
-/** All that an event says, as notes for something made of it. */
+/** A description of the event, for the notes of something that is created from it. */
 export const notesOf = (event: CalendarEvent) =>
   [describeEvent(event), event.location, event.notes].filter(Boolean).join('\n')
 
-/** A file may have an event end before it begins: it then ends at once. */
+/** The end of an event. In an imported file it may be before the start: then the event ends when it starts. */
 export const endOf = ({ start, end }: Pick<Times, 'start' | 'end'>): string => (end < start ? start : end)
 
-/** The last day that an event takes. One that ends at midnight takes nothing of the day that begins. */
+/** The last day of an event. One that ends at midnight is not on the day that begins then. */
 function lastDayOf(event: Times): string {
   const end = endOf(event)
   const day = dayOf(end)
   return !event.allDay && minutesOf(end) === 0 && day > dayOf(event.start) ? addDays(day, -1) : day
 }
 
-/** An event of many years would fill every list of days. */
+/** The maximum length of a list of days, in case an event lasts for many years. */
 const MOST_DAYS = 367
 
 export function eventDays(event: Times): string[] {
@@ -128,7 +128,7 @@ export function eventsByDay(events: readonly CalendarEvent[]): EventsByDay {
 export const byStart = (a: CalendarEvent, b: CalendarEvent): number =>
   a.start === b.start ? a.title.localeCompare(b.title) : a.start < b.start ? -1 : 1
 
-/** The part of a timed event in one day, in minutes of that day. */
+/** The part of a timed event that is on one day, in minutes since midnight. */
 export interface DaySlice {
   from: number
   to: number
@@ -136,7 +136,7 @@ export interface DaySlice {
   continuesAfter: boolean
 }
 
-/** For any day from that of the start to that of the end. */
+/** `day` must not be before the start or after the end of the event. */
 export function daySlice(event: Times, day: string): DaySlice {
   const end = endOf(event)
   const starts = dayOf(event.start) === day
@@ -154,7 +154,7 @@ export function daySlice(event: Times, day: string): DaySlice {
 export type CalendarView = 'day' | 'week' | 'month'
 
 export interface RangeOptions {
-  /** 0 Sunday to 6 Saturday. */
+  /** From 0 for Sunday to 6 for Saturday. */
   weekStartsOn?: number | undefined
   showWeekends?: boolean | undefined
 }
@@ -188,7 +188,7 @@ export function stepAnchor(view: CalendarView, anchor: string, steps: number): s
   return view === 'month' ? addMonths(anchor, steps) : addDays(anchor, view === 'week' ? steps * 7 : steps)
 }
 
-/** What the panel offers. */
+/** The reminders that the user can choose from, in minutes before the start. */
 export const REMINDER_OPTIONS: readonly number[] = [0, 5, 10, 15, 30, 60, 120, 1440, 10080]
 
 const REMINDER_UNITS = [
@@ -198,7 +198,7 @@ const REMINDER_UNITS = [
   ['minute', 1],
 ] as const
 
-/** In the largest unit that has no remainder: "90 minutes before". */
+/** Uses the largest unit that leaves no remainder: "90 minutes before". */
 export function formatReminder(
   minutes: number,
   units: readonly (readonly [name: string, minutes: number])[] = REMINDER_UNITS,
@@ -214,7 +214,7 @@ export function normalizeReminders(list: unknown): number[] {
   return [...new Set(offsets)].sort((a, b) => b - a)
 }
 
-/** When the clock here shows the time of one reminder; an invalid date where the event has no day. */
+/** When a reminder is due in the chosen time zone. An invalid date if the event has no valid start. */
 export function reminderAt(event: Pick<CalendarEvent, 'start' | 'allDay'>, minutes: number): Date {
   const start = event.allDay ? ALLDAY_REMIND_MIN : minutesOf(event.start)
   return new Date(epochOf(momentAt(dayOf(event.start), start - minutes)) ?? NaN)
@@ -257,13 +257,15 @@ export function emptyEvent({
   }
 }
 
-/** An event of its own with the same content. */
+/** A copy of an event with a new id. */
 export function duplicateOf(event: CalendarEvent): CalendarEvent {
   const { id, createdAt, isSample } = emptyEvent()
   return { ...event, id, createdAt, isSample, title: event.title && `${event.title} (copy)` }
 }
 
-/** An edited event with days and moments where they belong and the end after the start. */
+/**
+ * Applies an edit and makes the times valid: days for an all-day event, moments for others, and an end after the start.
+ */
 export function normalizeEvent(next: Partial<CalendarEvent>, previous: CalendarEvent): CalendarEvent {
   const event = { ...previous, ...next }
   event.reminders = normalizeReminders(event.reminders)
@@ -280,7 +282,7 @@ export function normalizeEvent(next: Partial<CalendarEvent>, previous: CalendarE
   return event
 }
 
-/** What an edit changes in an event, with what has to follow from it. */
+/** Returns the fields that an edit changes, including those that must follow, such as the end. */
 export function eventChange(fields: Partial<CalendarEvent>, event: CalendarEvent): Partial<CalendarEvent> {
   const next = normalizeEvent(fields, event)
   const touched = new Set([...Object.keys(fields), 'start', 'end'] as (keyof CalendarEvent)[])

@@ -18,9 +18,9 @@ import { calendarMeta, type CalendarSettings } from './settings'
 import { pickedEnd, typedEnd, withEnd, withStart } from './times'
 
 interface EventPanelProps {
-  /** Give the panel `ids.key(event.id)` as its key. */
+  /** Use `ids.key(event.id)` as the `key` of the panel. */
   event: CalendarEvent
-  /** The calendar page. */
+  /** The page of the event. */
   pageId: string
   settings: CalendarSettings
   locked?: boolean | undefined
@@ -28,7 +28,7 @@ interface EventPanelProps {
     id: string,
     fields: Partial<CalendarEvent> | ((event: CalendarEvent) => Partial<CalendarEvent>),
     label?: string,
-    /** Runs when the change is made, which may have to wait for the question about examples. */
+    /** Called when the change is applied. Before that, the user may have to answer the question about example data. */
     onMade?: () => void,
   ) => void
   onDelete: (id: string) => void
@@ -36,7 +36,7 @@ interface EventPanelProps {
   onOpenSettings: () => void
 }
 
-/** Every field of one event. What it changes, its owner writes. */
+/** The details of an event. All changes go through `onPatch`. */
 export function EventPanel(props: EventPanelProps) {
   const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const { allDay, start, end } = event
@@ -49,7 +49,7 @@ export function EventPanel(props: EventPanelProps) {
   })
   const move = (day: string, minute: number) => patch(withStart(event, day, minute), 'move event')
   const stretch = (day: string, minute: number) => patch(withEnd(event, day, minute), 'change event end')
-  // The lengths beside the times only hold where the event ends within a day.
+  // The list of end times shows the length of the event only if it is shorter than a day.
   const isShort = minutesBetween(start, end) < DAY_MINUTES
 
   return (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { load, newLabel, withCalendar, withCalendars, type CalendarSettings } from './settings'
 
-test('deleting a hidden calendar leaves its events in sight and new ones with a calendar', () => {
+test('deleting a hidden calendar shows its events, and new events get another calendar', () => {
   const before = { ...load(null), hidden: { personal: true, work: true } }
   const after = withCalendars(
     before,
@@ -21,7 +21,7 @@ const renamed = (settings: CalendarSettings, id: string, label: string) => ({
   calendars: settings.calendars.map((each) => (each.id === id ? { ...each, label } : each)),
 })
 
-test('a calendar that was deleted gets its events back by the name that it had last, and nobody else does', () => {
+test('a new calendar gets the events of a deleted one only if it has the last name of that one', () => {
   const settings = without(renamed(load(null), 'work', 'Studio'), 'work', 'health')
   const ids = (...labels: string[]) =>
     labels
@@ -32,13 +32,13 @@ test('a calendar that was deleted gets its events back by the name that it had l
   expect(ids('Work', 'Kids', 'kids')).toEqual(['work-2', 'kids'])
 })
 
-test('new events go into the first calendar that is made after the last one was deleted', () => {
+test('after all calendars were deleted, new events go into the next one that is created', () => {
   const empty = without(load(null), 'personal', 'work', 'health', 'social')
   expect(empty.defaults.calendarId).toBeNull()
   expect(withCalendar(empty, 'Kids').defaults.calendarId).toBe('kids')
 })
 
-test('a new calendar is offered a name under which nothing was ever filed', () => {
+test('the name suggested for a new calendar has never been used before', () => {
   const settings = without(withCalendar(load(null), 'Calendar 5'), 'calendar-5')
   expect(newLabel(settings, [])).toBe('Calendar 6')
   expect(newLabel(load(null), [{ calendarId: 'calendar-5' }, { calendarId: null }])).toBe('Calendar 6')

@@ -6,25 +6,25 @@ import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib
 import { sameLabel, slug, vocabularyId } from '@/lib/slug'
 import type { CalendarEvent, CalendarView } from './model'
 
-/** One of the page's calendars; events name it by its id. */
+/** A calendar of the page. Events refer to it by its id. */
 export interface CalendarEntry extends VocabularyItem {
   color: string
 }
 
 export interface CalendarSettings {
   calendars: CalendarEntry[]
-  /** Those that were deleted. Events may still be filed under their ids. */
+  /** Deleted calendars. Events may still have their ids. */
   former: CalendarEntry[]
-  /** The calendars that are not shown, by id. */
+  /** The hidden calendars, by id. */
   hidden: Readonly<Record<string, boolean>>
   showWeekends: boolean
   density: string
   /** The working day, in minutes since midnight. */
   dayStart: number
   dayEnd: number
-  /** What a new event starts as. */
+  /** The values of a new event. */
   defaults: { calendarId: string | null; durationMin: number; reminders: number[] }
-  /** What a new tab shows. */
+  /** The view of a new tab. */
   defaultView: CalendarView
   confirmDelete: boolean
   showNowLine: boolean
@@ -87,7 +87,7 @@ export type UpdateSettings = ReturnType<typeof useCalendarSettings>['update']
 
 export const hourHeight = (density: string): number => DENSITIES.find(({ id }) => id === density)?.hour ?? 56
 
-/** Events of a calendar that was deleted are grey. */
+/** Returns a calendar. For a deleted one it returns its last name and the colour grey. */
 export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | null): CalendarEntry =>
   calendars.find((calendar) => calendar.id === id) ?? {
     id: id ?? '',
@@ -100,7 +100,9 @@ type Calendars = Pick<CalendarSettings, 'calendars' | 'former'>
 const named = (label: string, calendars: readonly CalendarEntry[]) =>
   calendars.find((calendar) => sameLabel(calendar.label, label))
 
-/** The id of a new calendar. One that was deleted gets its own again, and with it its events. */
+/**
+ * The id of a new calendar. If a deleted calendar had this name, its id is used again, so that its events come back.
+ */
 export const calendarId = (label: string, { calendars, former }: Calendars): string =>
   named(label, former)?.id ??
   vocabularyId(
@@ -110,7 +112,7 @@ export const calendarId = (label: string, { calendars, former }: Calendars): str
     [...calendars, ...former].map(({ id }) => id),
   )
 
-/** What a new calendar is called at first: nothing is or was filed under that name. */
+/** The suggested name of a new calendar. No calendar or event has ever used it. */
 export function newLabel(
   { calendars, former }: Calendars,
   events: readonly Pick<CalendarEvent, 'calendarId'>[],
@@ -122,7 +124,7 @@ export function newLabel(
   return `Calendar ${number}`
 }
 
-/** With one more calendar, unless there is one of that name. */
+/** Adds a calendar, unless there is one with this name. */
 export function withCalendar(settings: CalendarSettings, label: string): CalendarSettings {
   const { calendars } = settings
   if (named(label, calendars)) return settings
@@ -140,8 +142,8 @@ export function calendarThere(id: string | null, here: CalendarSettings, there: 
 }
 
 /**
- * With another list of calendars. Where new events went to one that is gone, they go to the first that is left; and what
- * was filed under it shows, because nothing is left that could show it.
+ * Replaces the list of calendars. If the one for new events was deleted, the first one takes its place. Events of a
+ * deleted calendar become visible: no checkbox is left that could show them.
  */
 export function withCalendars(settings: CalendarSettings, calendars: CalendarEntry[]): CalendarSettings {
   const { defaults, hidden, former } = settings

@@ -2,11 +2,11 @@ import { addDays, dayOf, daysBetween } from '@/lib/dates'
 import { DAY_MINUTES } from '@/lib/time'
 import { addMinutes, atMinutes, durationOf, minutesBetween, minutesOf, type CalendarEvent } from './model'
 
-/** What choosing a time does to an event, and which time a new one gets. */
+/** How an event changes when the user picks a time, and when a new event starts. */
 
 type Times = Pick<CalendarEvent, 'start' | 'end'>
 
-/** The event keeps its length. */
+/** Changes the start. The event keeps its length. */
 export function withStart(event: CalendarEvent, day: string, minute: number): Times {
   if (event.allDay) {
     const length = Math.max(0, daysBetween(dayOf(event.start), dayOf(event.end)))
@@ -20,15 +20,19 @@ export const withEnd = ({ allDay }: CalendarEvent, day: string, minute: number):
   end: allDay ? day : atMinutes(day, minute),
 })
 
-/** The next time after the start that the clock shows so, as the list of ends promises. */
+/** The next moment after the start with this time. It gives the event the length that the list of end times shows. */
 export const pickedEnd = (start: string, minute: number): string =>
   addMinutes(start, (minute - minutesOf(start) + DAY_MINUTES) % DAY_MINUTES)
 
 const HALF_DAY = DAY_MINUTES / 2
 
 /**
- * A typed time ends the event on the day that it ends on, unless the next such time after its start makes it short. Where
- * the morning or the evening may be meant, the first of them after the start counts if that makes it short.
+ * Returns the end of an event after the user has typed a time. For a short event (up to 12 hours) that is the next such
+ * time after the start, unless the event would get longer than that. Otherwise the event ends at this time on the same
+ * day as before.
+ *
+ * `other` is the same time in the other half of the day, in case the user may have meant that. The first of both that
+ * makes the event short counts.
  */
 export function typedEnd({ start, end }: Times, minute: number, other?: number): string {
   const isShort = (moment: string) => minutesBetween(start, moment) <= HALF_DAY
@@ -46,7 +50,7 @@ export function typedEnd({ start, end }: Times, minute: number, other?: number):
 
 const HALF_HOUR = 30
 
-/** Where an event begins that is made without a time: at the next half hour of today, else with the working day. */
+/** When a new event without a time starts: today at the next half hour, on other days with the working day. */
 export function firstStart(day: string, dayStart: number, minuteNow: number, today: string): number {
   const next = Math.ceil((minuteNow + 1) / HALF_HOUR) * HALF_HOUR
   return day === today && next < DAY_MINUTES - HALF_HOUR ? next : dayStart

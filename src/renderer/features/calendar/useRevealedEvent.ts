@@ -1,16 +1,16 @@
 import { useEffect } from 'react'
 import { scrollersAround } from '@/lib/input/drag'
 
-/** From one edge to the other, in px. */
+/** The two edges of something in px. */
 type Span = readonly [start: number, end: number]
 
 const lengthOf = ([start, end]: Span) => end - start
 
-/** Whether all of it is in view; of what is longer than the view a part will do. */
+/** Whether something is completely in view. If it is longer than the view, a part is enough. */
 const isIn = (view: Span, span: Span, isLonger: boolean) =>
   isLonger ? span[0] < view[1] && span[1] > view[0] : span[0] >= view[0] - 1 && span[1] <= view[1] + 1
 
-/** Scrolls an event into view, once for every new object. One that is there as a whole stays under the pointer. */
+/** Scrolls an event into view whenever `reveal` is a new object. If the event is in view already, nothing moves. */
 export function useRevealedEvent(reveal: { id: string } | null): void {
   useEffect(() => {
     const event = reveal && document.querySelector(`[data-event="${CSS.escape(reveal.id)}"]`)

@@ -2,7 +2,7 @@ import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import type { Capture } from './model'
 
 interface DeleteQuestionProps {
-  /** Where the capture was sent as a whole. */
+  /** The page that the whole capture was sent to, if any. */
   filed: Capture['triagedTo'] | undefined
   open: boolean
   onOpenChange: (open: boolean) => void

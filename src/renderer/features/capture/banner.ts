@@ -8,14 +8,14 @@ import type { BannerSetting } from '@/workspace/types'
 
 const BANNER_KEY = 'nuvra:quick-capture-banner'
 
-/** Whoever has chosen it is gone for good. */
+/** Called when an account has been deleted. Removes the banner if that account has chosen it. */
 export function forgetBanner(account: string): void {
   if (asRecord(readJson(BANNER_KEY)).account !== account) return
   removeText(BANNER_KEY)
   clearBannerImage(QUICK_CAPTURE.id)
 }
 
-/** The inbox's banner, which belongs to this machine. */
+/** The banner of the inbox. It is stored only on this device. */
 export function useQuickCaptureBanner(): [banner: BannerSetting, setBanner: (banner: BannerSetting) => void] {
   const [banner, setBanner] = useState(
     () => (readJson(BANNER_KEY) ?? defaultBannerFor(QUICK_CAPTURE.id)) as BannerSetting,

@@ -15,7 +15,7 @@ beforeEach(() => {
   server = heldServer('/api/captures/', '')
 })
 
-/** Stands for the shell, with its way to a new capture and the pages that texts are sent to. */
+/** Replaces the shell: it can start a new capture, and shows the paths of the open tabs. */
 function Around() {
   const start = useStartCapture()
   const { tabs } = useTabs()
@@ -56,11 +56,11 @@ const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Ti
 const body = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Text' })
 const texts = () => server.rows().map((row) => [row['title'], row['body']].filter(Boolean).join(' | '))
 const asked = async (method: string) => {
-  // Who turns to another window has nothing to wait for.
+  // Drafts are saved at once when the window loses the focus.
   fireEvent.blur(window)
   await waitFor(() => expect(server.open().join()).toContain(method))
 }
-/** Goes through a menu with the keys. */
+/** Chooses menu items with the keyboard. */
 const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) => {
   for (const [place, name] of names.entries()) {
     const entry = await screen.findByRole('menuitem', { name })
@@ -69,7 +69,7 @@ const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) 
   }
 }
 
-test('the inbox shows pinned captures first, then the newest, each with as much text as it needs', async () => {
+test('the inbox shows pinned captures first, then the newest, with as much text as they need', async () => {
   const at = (day: string) => ({ created_at: `${day}T12:00:00.000Z` })
   const long = 'x'.repeat(100)
   await open(
@@ -87,7 +87,7 @@ test('the inbox shows pinned captures first, then the newest, each with as much 
   ])
 })
 
-test('a capture is sent to a page as a whole, and its card says where it went once it is there', async () => {
+test('a capture that is sent to a page as a whole is marked as filed once that page has stored it', async () => {
   const user = await open('/quick-capture', { title: 'Paper', body: 'Heavy, grey' })
   await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
   await pick(user, 'Send to a page', 'Add to Tasks', 'Home / This week')
@@ -97,7 +97,7 @@ test('a capture is sent to a page as a whole, and its card says where it went on
   expect((await server.request('PATCH')).body).toEqual({ triaged_to: 't' })
 })
 
-test('whoever deletes a capture that was filed is told that its page keeps it', async () => {
+test('the question before a filed capture is deleted says that its page keeps the text', async () => {
   const filed = { triaged_to: 't', triaged_to_name: 'This week' }
   const user = await open('/quick-capture', { title: 'Paper', ...filed })
   await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
@@ -105,7 +105,7 @@ test('whoever deletes a capture that was filed is told that its page keeps it', 
   expect(await screen.findByText(/^What was filed in This week stays there/)).toBeVisible()
 })
 
-test('the first words make a capture, which keeps its fields while its address changes', async () => {
+test('typing creates a capture, and the fields stay mounted when its address changes', async () => {
   const user = await open('/quick-capture/new')
   expect(title()).toHaveFocus()
   expect(screen.getByText('Saves as you write')).toBeVisible()
@@ -131,11 +131,11 @@ test('the first words make a capture, which keeps its fields while its address c
   expect(screen.getByText('Saves as you write')).toBeVisible()
 })
 
-test('each thought gets a capture of its own, however fast the next one comes', async () => {
+test('every start creates a new capture, however quickly the next one follows', async () => {
   const user = await open('/quick-capture/new')
   const start = async () => {
     fireEvent.click(screen.getByRole('button', { name: 'Start' }))
-    // The first letters may come before the field.
+    // The user may type before the field is rendered.
     await user.keyboard('N')
     await waitFor(() => expect(title()).toHaveValue('N'))
     expect(title()).toHaveFocus()
@@ -149,7 +149,7 @@ test('each thought gets a capture of its own, however fast the next one comes', 
   expect(texts()).toEqual(['No 0', 'No 1', 'No 2', 'No 3', 'No 4', 'No 5', 'No 6'])
 })
 
-test('keys that come before the fields do what they would have done there', async () => {
+test('keys that are pressed before the fields are rendered have the same effect as in the fields', async () => {
   await open('/quick-capture')
   act(() => {
     screen.getByRole('button', { name: 'Start' }).click()
@@ -160,7 +160,7 @@ test('keys that come before the fields do what they would have done there', asyn
   expect([title().value, body().value]).toEqual(['A', 'B'])
 })
 
-test('a refused first save leaves the words where they are', async () => {
+test('keeps the text when the first save is refused', async () => {
   const user = await open('/quick-capture/new')
   await user.keyboard('Kept')
   await asked('POST')
@@ -170,7 +170,7 @@ test('a refused first save leaves the words where they are', async () => {
   expect(title()).toHaveValue('Kept')
 })
 
-test('a capture that is deleted elsewhere becomes a new one with its next words', async () => {
+test('a capture that was deleted elsewhere is created again when the user continues to type', async () => {
   const user = await open('/quick-capture/s1', { title: 'Paper' })
   await user.type(body(), 'Grey')
   await asked('PATCH')
@@ -185,7 +185,7 @@ test('a capture that is deleted elsewhere becomes a new one with its next words'
   expect(texts()).toEqual(['Paper | Grey!'])
 })
 
-test('a selected part is sent alone, and Escape drops it before it leads to the inbox', async () => {
+test('sends only the selected text, and Escape clears the selection before it opens the inbox', async () => {
   const user = await open('/quick-capture/s1', { title: 'Paper', body: 'Heavy, grey' })
   const select = () => {
     act(() => body().focus())
@@ -204,7 +204,7 @@ test('a selected part is sent alone, and Escape drops it before it leads to the 
   expect(server.open()).toEqual([])
 })
 
-test('the whole capture is sent with its last words and filed', async () => {
+test('sends the whole capture with its latest text, and marks it as filed', async () => {
   const user = await open('/quick-capture/s1', { title: 'Paper' })
   await user.type(body(), 'Grey')
   await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
@@ -217,7 +217,7 @@ test('the whole capture is sent with its last words and filed', async () => {
   expect(server.rows()[0]).toMatchObject({ body: 'Grey', triaged_to: 't' })
 })
 
-test('a capture that is not there is gone, and one that could not be read is not', async () => {
+test('a capture that does not exist shows a message with a way back to the inbox', async () => {
   const user = await open('/quick-capture/s9')
   expect(await screen.findByText('This capture is gone')).toBeVisible()
   await user.click(screen.getByRole('button', { name: 'Back to the inbox' }))

@@ -14,19 +14,19 @@ beforeEach(() => {
 })
 
 test.each<[string, Partial<Capture>, object]>([
-  ['only what it names', { pinned: true }, { pinned: true }],
-  ['that it is filed nowhere any more', { triagedTo: null }, { triaged_to: null }],
+  ['only the changed fields', { pinned: true }, { pinned: true }],
+  ['null when the capture is not filed any more', { triagedTo: null }, { triaged_to: null }],
   [
-    'the page alone, whose name the server knows',
+    'the id of the page, but not its name',
     { triagedTo: { pageId: 'p', pageName: 'P' } },
     { triaged_to: 'p' },
   ],
-])('a change sends %s', async (_, patch, body) => {
+])('an update sends %s', async (_, patch, body) => {
   provider.update('', 'c1', patch).catch(() => undefined)
   expect((await server.request('PATCH')).body).toEqual(body)
 })
 
-test('a new capture stands first, before and after the server has it', async () => {
+test('a new capture is the first in the list, both before and after the server has stored it', async () => {
   server.add('Older')
   const read = queryClient.query(capturesQuery)
   await server.answerAll()
@@ -52,7 +52,7 @@ test('a new capture stands first, before and after the server has it', async () 
   expect(server.open()).toEqual([])
 })
 
-test('what one account could not send, and was refused, waits for it while another one is signed in', async () => {
+test('unsent and refused changes of an account wait while another account is signed in', async () => {
   const signIn = (id: string) => {
     queryClient.clear()
     void nameAccount(id)

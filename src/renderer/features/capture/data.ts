@@ -28,7 +28,7 @@ const { toWire, toWirePatch, fromWire } = form
 
 const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
 
-/** The one list of captures: no page, no bulk replace and no example rows to fetch. */
+/** Captures are one list without pages. It is never replaced as a whole, and has no example rows to fetch. */
 export const provider: RecordProvider<Capture> = {
   async list() {
     const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
@@ -65,10 +65,10 @@ const options: CollectionOptions<Capture> = {
   pageOf: () => captures,
 }
 
-/** The user's captures; writes show at once and last, as those to the rows of a page do. */
+/** The captures of the user. Writes are optimistic and survive a restart, like those to the rows of a page. */
 export const captures: RowCollection<Capture> = createRowCollection(options)
 
-/** A capture was sent to a page as a whole, and is there. */
+/** Returns a callback that marks a capture as filed, for when another page has stored the whole capture. */
 export const noteFiled = (id: string) => (triagedTo: NonNullable<Capture['triagedTo']>) =>
   captures.update.mutate({ id, patch: { triagedTo } })
 

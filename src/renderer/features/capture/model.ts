@@ -2,17 +2,17 @@ import { addDays, asDateOnly, formatDayDate, formatShortDay, todayISO } from '@/
 import { randomId } from '@/lib/ids'
 import { clockOf } from '@/lib/wallClock'
 
-/** A thought written down to be sent on to a page later. Captures belong to the user, not to a page. */
+/** A quick note that the user may later send to a page. Captures belong to the user, not to a page. */
 export interface Capture {
   id: string
-  /** Empty is the normal case. */
+  /** Usually empty. */
   title: string
   body: string
-  /** Held at the top of the inbox. */
+  /** Shown at the top of the inbox. */
   pinned: boolean
-  /** A full moment in UTC, "2026-03-09T08:30:00.000Z". */
+  /** A timestamp in UTC, such as "2026-03-09T08:30:00.000Z". */
   createdAt: string
-  /** The page that the capture was sent to as a whole. */
+  /** The page that the whole capture was sent to. */
   triagedTo: { pageId: string; pageName: string } | null
   isSample: boolean
 }
@@ -32,10 +32,10 @@ export function emptyCapture(fields: Partial<Capture> = {}): Capture {
 
 export const isBlankCapture = ({ title, body }: Capture) => !`${title}${body}`.trim()
 
-/** What is sent to a page when a capture goes there as a whole. */
+/** The text to send when the whole capture is sent to a page. */
 export const textOf = ({ title, body }: Capture) => `${title}\n${body}`
 
-/** Pinned ones first, then the newest. */
+/** Pinned captures come first, then the newest. */
 export const inInboxOrder = (captures: readonly Capture[]) =>
   captures.toSorted(
     (a, b) =>
@@ -45,14 +45,14 @@ export const inInboxOrder = (captures: readonly Capture[]) =>
 
 const HEADING = 80
 
-/** Heads a capture without a title. */
+/** The heading of a capture without a title. */
 export function firstLine(body: string): string {
   const [line = ''] = body.trim().split('\n', 1)
   const letters = Array.from(line.trimEnd())
   return letters.length > HEADING ? `${letters.slice(0, HEADING).join('')}…` : letters.join('')
 }
 
-/** When a capture was written: the nearer, the finer. */
+/** The time of a capture from today, "Yesterday", or the day of an older one. */
 export function formatCaptured(iso: string, today = todayISO()): string {
   const day = asDateOnly(iso) ?? ''
   if (day === today) return clockOf(new Date(iso))

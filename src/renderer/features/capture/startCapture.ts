@@ -5,7 +5,7 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 const listeners = new Set<() => void>()
 
-/** Runs when another thought is about to be written down. */
+/** Calls `onStart` when the user starts a new capture anywhere. */
 export function useCaptureStart(onStart: () => void): void {
   const start = useEffectEvent(onStart)
   useEffect(() => {
@@ -15,10 +15,10 @@ export function useCaptureStart(onStart: () => void): void {
   }, [])
 }
 
-/** Opens a new capture, from anywhere. */
+/** Returns a function that opens a new capture in a new tab. */
 export function useStartCapture(): () => void {
   const { openPath } = useTabs()
-  // There will be no capture any more.
+  // No capture will open any more that could receive the collected keys.
   useEffect(() => () => void takeKeys('capture'), [])
   return () => {
     catchKeys('capture')

@@ -79,7 +79,10 @@ export function DashboardPage({ page, space }: PageProps) {
               value={settings.period}
               onChange={(period) => update({ period })}
             />
-            {/* A month here is no month of the calendar, as it is in the budget's widget. Its days leave the choice in place. */}
+            {/*
+             * "This month" means the last 30 days here, not the calendar month. The dates only fill free space, so that
+             * they don't move the choice of the period.
+             */}
             {range.start && (
               <span className="w-0 text-label text-balance text-muted-foreground max-md:min-w-full md:grow md:text-right">{`${formatDayDate(range.start)} – ${formatDayDate(range.end)}`}</span>
             )}

@@ -6,7 +6,7 @@ interface DashedBoxProps {
   onAction: () => void
 }
 
-/** In place of a view that has nothing to show until the settings say otherwise. */
+/** Replaces a view for which nothing is selected in the settings. */
 export const DashedBox = ({ text, action, onAction }: DashedBoxProps) => (
   <div className="flex flex-col items-center gap-4 rounded-card border border-dashed border-border-strong px-6 py-10 text-center">
     <p className="text-muted-foreground">{text}</p>

@@ -22,14 +22,14 @@ interface OverviewProps {
 export function Overview(props: OverviewProps) {
   const { widgets, onOpen, onPatch, onConfigure, panelOwner } = props
   const grid = useRef<HTMLDivElement>(null)
-  /** A card, and where it stood when its panel was asked for. */
+  /** The card whose panel is about to open or close, and its top edge in the viewport before that. */
   const held = useRef<[card: Element, top: number] | null>(null)
   const setPanelOwner = (widgetId: string, next: string | null) => {
     const card = grid.current?.querySelector(`[data-widget="${CSS.escape(widgetId)}"]`)
     held.current = card ? [card, card.getBoundingClientRect().top] : null
     props.onPanelOwner(next)
   }
-  // Beside a panel there may be room for one column only: the card stays where it was pressed.
+  // The panel narrows the grid, which may then have one column instead of two. Scrolls so that the card stays in place.
   useLayoutEffect(() => {
     const [card, top] = held.current ?? []
     const page = card && scrollersAround(card, 'y')[0]

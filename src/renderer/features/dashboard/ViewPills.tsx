@@ -7,11 +7,11 @@ interface ViewPillsProps {
   value: string
   onChange: (id: string) => void
   label: string
-  /** Stands by itself on the page, and not in a line with others. */
+  /** Shows a frame around the pills. Only needed outside of a widget's header. */
   framed?: boolean | undefined
 }
 
-/** One of a few views; with only one there is nothing to choose. */
+/** A choice between a few views. Renders nothing if there is only one. */
 export function ViewPills({ views, value, onChange, label, framed = false }: ViewPillsProps) {
   const group = useId()
   if (views.length < 2) return null

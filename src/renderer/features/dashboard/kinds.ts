@@ -3,19 +3,19 @@ import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { PageTypeId } from '@/workspace/types'
 
-/** What a widget shows; its id is that of the page type that it reads. */
+/** A kind of widget. Its id is the type of the pages that it can show. */
 interface Kind {
   id: PageTypeId
   label: string
   icon: Icon
   hint: string
-  /** The first one shows until the user chooses. */
+  /** The first view is the default. */
   views: readonly [View<string>, ...View<string>[]]
-  /** Names the choice of views. */
+  /** The accessible name of the choice between the views. */
   viewsLabel?: string
 }
 
-/** In the order in which the settings offer them. A page type that is missing here has no widget. */
+/** In the order of the settings. A page type that is missing here has no widget. */
 const KINDS = [
   {
     id: 'tasks',
@@ -98,7 +98,7 @@ export interface WidgetKind extends Kind {
 
 export const WIDGET_KINDS: readonly WidgetKind[] = KINDS
 
-/** Undefined for a kind that this version does not know. */
+/** Returns undefined for a kind that this version does not know. */
 export const widgetKind = (id: unknown) => WIDGET_KINDS.find((kind) => kind.id === id)
 
 export const widgetView = ({ views }: WidgetKind, viewId: string | null) =>
@@ -106,7 +106,7 @@ export const widgetView = ({ views }: WidgetKind, viewId: string | null) =>
 
 export type StatBlockId = 'tasks' | 'habits' | 'budget' | 'bookshelf' | 'focus'
 
-/** What the statistics measure; its id is that of the page type that it reads. */
+/** A block of the statistics. Its id is the type of the pages that it can measure. */
 export interface StatBlock {
   id: StatBlockId
   label: string

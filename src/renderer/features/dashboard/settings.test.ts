@@ -3,7 +3,7 @@ import { aPage, aSpace } from '../../../../test/renderer/render'
 import { DEFAULT_SETTINGS, load, newWidget } from './settings'
 import { resolveStats, resolveWidgets } from './sources'
 
-test('whatever is stored becomes widgets that can be drawn, six at most', () => {
+test('any stored value is read as valid widgets, six at most', () => {
   expect([undefined, null, { widgets: 'x', stats: 3 }].map(load)).toEqual(Array(3).fill(DEFAULT_SETTINGS))
   const stored = ['notes', 'weather', 'tasks', null, 'focus', 'goals', 'tasks', 'habits', 'budget']
   const { widgets, period } = load({
@@ -15,7 +15,7 @@ test('whatever is stored becomes widgets that can be drawn, six at most', () => 
   expect(period).toBe('year')
 })
 
-test('a widget reads the chosen page, else the first of its own space, else the first anywhere', () => {
+test('a widget shows the chosen page, or else the first of its own space, or else the first of all', () => {
   const spaces = [
     aSpace('a', 'Studio', [aPage('1', 'tasks'), aPage('2', 'notes')]),
     aSpace('b', 'Home', [aPage('3', 'tasks')]),

@@ -4,27 +4,27 @@ import { widgetKind, type StatBlockId, type WidgetKindId } from './kinds'
 export interface DashboardWidget {
   id: string
   kind: WidgetKindId
-  /** The page that it reads; null takes the first one of its type. */
+  /** Null for the first page of this kind. */
   pageId: string | null
-  /** One column of the grid, or both. */
+  /** The width: one column of the grid, or both. */
   span: 'half' | 'full'
-  /** Null is the kind's first view. */
+  /** Null for the first view of this kind. */
   view: string | null
-  /** Chosen inside the widget, such as the goal that it shows; gone with the view. */
+  /** A choice inside the widget, such as the goal that it shows. It is reset when the view changes. */
   option: unknown
 }
 
 export interface StatsBlockSetting {
   /** Only `false` switches the block off. */
   on?: boolean
-  /** Null takes the first page of the block's type. */
+  /** Null for the first page of the block's type. */
   pageId?: string | null
 }
 
 export interface DashboardSettings {
   /** In the order of the overview. */
   widgets: readonly DashboardWidget[]
-  /** A block that is missing here is on, so that new kinds of blocks show by themselves. */
+  /** A block without an entry is on, so that new kinds of blocks show up by themselves. */
   stats: Readonly<Partial<Record<StatBlockId, StatsBlockSetting>>>
   period: string
 }

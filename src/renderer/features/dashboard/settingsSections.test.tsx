@@ -7,7 +7,7 @@ import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/rend
 import { load, SETTINGS_KEY } from './settings'
 import { DASHBOARD_SETTINGS_SECTIONS } from './settingsSections'
 
-/** All sections below each other, on a dashboard whose goals widget shows one chosen goal. */
+/** Renders all settings sections of a dashboard whose goals widget shows one chosen goal. */
 function open() {
   heldServer('/api/pages/', 'pages')
   const page = aPage(randomId('d'), 'dashboard')
@@ -26,7 +26,7 @@ function open() {
 }
 const button = (name: string) => screen.getByRole('button', { name })
 
-test('widgets are added up to six, moved, and shown in another way', async () => {
+test('widgets can be added up to six, moved, removed, and switched to another view', async () => {
   const { user, stored } = open()
   expect(button('Page for Goals, Pick a page')).toBeVisible()
   await user.click(button('View of Goals, Single goal'))
@@ -45,7 +45,7 @@ test('widgets are added up to six, moved, and shown in another way', async () =>
   expect(kinds()).toEqual(['tasks', 'goals', 'budget', 'focus', 'habits', 'bookshelf'])
 })
 
-test('blocks of statistics are switched off, and everything goes back to its start', async () => {
+test('statistics blocks can be switched off, and a reset restores the defaults', async () => {
   const { user, stored } = open()
   await user.click(screen.getByRole('switch', { name: 'Show Tasks statistics' }))
   expect(stored().stats).toEqual({ tasks: { on: false } })

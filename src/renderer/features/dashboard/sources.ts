@@ -4,7 +4,7 @@ import type { Space } from '@/workspace/types'
 import { STAT_BLOCKS, widgetKind, widgetView, type StatBlock, type WidgetKind } from './kinds'
 import type { DashboardSettings, DashboardWidget } from './settings'
 
-/** Where a dashboard looks for pages: everywhere, its own space first. */
+/** All spaces, and the id of the one that the dashboard is in. Pages of that space come first. */
 interface Surroundings {
   spaces: readonly Space[]
   spaceId: string
@@ -21,14 +21,14 @@ export interface ResolvedStatBlock extends StatBlock {
   page: PlacedPage | null
 }
 
-/** The pages that a widget or a block of statistics can read. */
+/** Returns the pages that a widget or a statistics block of this type can show. */
 export function candidatePages({ spaces, spaceId }: Surroundings, typeId: string): PlacedPage[] {
   const own = spaces.filter(({ id }) => id === spaceId)
   const others = spaces.filter(({ id }) => id !== spaceId)
   return pagesOfType([...own, ...others], typeId)
 }
 
-/** The chosen page while it is there, else the first one. */
+/** Returns the chosen page if it still exists, or else the first one. */
 function sourcePage(around: Surroundings, typeId: string, pageId: string | null | undefined) {
   const pages = candidatePages(around, typeId)
   return pages.find(({ id }) => id === pageId) ?? pages[0] ?? null

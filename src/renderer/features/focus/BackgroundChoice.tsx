@@ -8,13 +8,13 @@ import { DEFAULT_BACKGROUND, useFocusSettings } from './settings'
 
 interface BackgroundChoiceProps {
   pageId: string
-  /** Opens the choice. */
+  /** The button that opens the picker. */
   children: ReactElement
   align?: 'start' | 'end' | undefined
   className?: string | undefined
 }
 
-/** Changes what lies behind a page's sessions. */
+/** Lets the user choose the background for the sessions of a page. */
 export function BackgroundChoice({ pageId, children, align, className }: BackgroundChoiceProps) {
   const { settings, update } = useFocusSettings(pageId)
   const { background } = settings

@@ -12,7 +12,7 @@ vi.mock('@platform', async (original) => ({
   mediaLibrary: { pick: () => Promise.resolve(picked), verify: (ids: string[]) => Promise.resolve(ids) },
 }))
 
-test('the first files are the sound from then on, and later ones change nothing about it', async () => {
+test('the first files are turned on as the sound, and later ones leave the sound as it is', async () => {
   const page = aPage(randomId('p'), 'focus')
   const { user } = renderInWorkspace(<FilesSection page={page} space={aSpace('s', 'Home', [page])} />)
   const stored = () => readJson(SETTINGS_KEY(page.id)) as { sound: string }

@@ -7,11 +7,11 @@ import { IconButton } from '@/components/ui/IconButton'
 import { Section } from '@/components/ui/settings/settingsForm'
 import { useFocusSettings } from './settings'
 
-/** The page's list of audio files. Only the host knows where they are; here they are ids and names. */
+/** The audio files of the page. Only the host knows their paths; here they have only ids and names. */
 export function FilesSection({ page }: PageSectionProps) {
   const { settings, update } = useFocusSettings(page.id)
   const { library } = settings
-  // The list may have changed while the host was asked.
+  // The list may have changed while the host was checking the files.
   const drop = (ids: readonly string[]) =>
     update((now) => ({ ...now, library: now.library.filter(({ id }) => !ids.includes(id)) }))
 
@@ -31,7 +31,7 @@ export function FilesSection({ page }: PageSectionProps) {
     update((now) => {
       const known = new Set(now.library.map(({ id }) => id))
       const library = [...now.library, ...picked.filter(({ id }) => !known.has(id))]
-      // Who adds the first files wants to hear them.
+      // The first files are also turned on as the sound of the sessions.
       return { ...now, library, sound: known.size === 0 ? 'library' : now.sound }
     })
   }

@@ -20,20 +20,20 @@ const again = () =>
     await settle()
   })
 
-test('a session is kept until the server has it and its task the time, and counts once', async () => {
+test('a session is sent again until the server has stored it and its time, and counts once', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   const id = finish()
   renderInWorkspace(<FinishedSessions />, { spaces })
   const create = await server.request('POST')
   expect(create.path).toBe(`/api/focus-sessions/?key=${id}`)
-  // It is on its way already.
+  // The session is already being sent.
   await again()
   expect(server.open()).toHaveLength(1)
   await create.refuse(403)
   expect(finishedSessions()).toHaveLength(1)
 
   await again()
-  // The answer to the first try may have been lost, so the list is looked through before anything is made.
+  // The response to the first request may have been lost, so the list is read before the session is created again.
   await (await server.request('GET')).answer()
   await (await server.request('POST')).answer()
   const log = await server.request('POST')
@@ -48,9 +48,9 @@ test('a session is kept until the server has it and its task the time, and count
 })
 
 it.each([
-  ['one that', 'p1', 410],
-  ['one whose page', 'deleted', 404],
-])('%s was deleted meanwhile still gives its time to the task', async (_, pageId, status) => {
+  ['session', 'p1', 410],
+  ['page', 'deleted', 404],
+])('adds the time to the task even if the %s has been deleted', async (_, pageId, status) => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   finish(pageId, nora.id)
   renderInWorkspace(<FinishedSessions />, { spaces })
@@ -61,7 +61,7 @@ it.each([
   expect(finishedSessions()).toEqual([])
 })
 
-test('the hours of a session whose title is too long are recorded under its beginning', async () => {
+test('a session with a title that is too long is recorded with the beginning of it', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   const session = newSession({
     plan: { focusMinutes: 25, breakMinutes: 5, cycles: 1 },
@@ -75,7 +75,7 @@ test('the hours of a session whose title is too long are recorded under its begi
   expect(finishedSessions()).toEqual([])
 })
 
-test('a break alone is kept, and gives nothing to the task', async () => {
+test('a session with only a break is recorded, but adds no time to its task', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   finish('p1', nora.id, 0)
   renderInWorkspace(<FinishedSessions />, { spaces })
@@ -84,7 +84,7 @@ test('a break alone is kept, and gives nothing to the task', async () => {
   expect(finishedSessions()).toEqual([])
 })
 
-test('what belongs to another account waits for it', async () => {
+test('a session of another account is not sent', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   finish('another', 'u2')
   renderInWorkspace(<FinishedSessions />, { spaces })

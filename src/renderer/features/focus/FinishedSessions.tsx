@@ -7,25 +7,25 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { sessions } from './data'
 import { dropFinished, finishedSessions, keepFinished, onFinished, type Finished } from './finished'
 
-/** Being sent at this moment. */
+/** The ids of the sessions that are being sent. */
 const underway = new Set<string>()
 
 /**
- * Brings sessions that are over to the server, and their time to their tasks: whenever one ends, after a sign-in, at
- * the start and when the network or the user is back. What fails is kept for the next of these occasions. Each is sent
- * under a key of its own, so that it counts once however often it is sent.
+ * Sends finished sessions to the server, and adds their time to their tasks: when a session ends, after a sign-in, at
+ * the start, and when the window gets the focus or the network is back. What fails is sent again on the next of these
+ * occasions. Each session has its own idempotency key, so it counts only once.
  */
 export function FinishedSessions() {
   const { resolvePage } = useSpaces()
   const account = useMe().data?.id
 
   async function store({ pageId, session }: Finished) {
-    // Its field has said that a longer one is not saved, and the hours must not be lost for it.
+    // The server would refuse a session whose title is too long, and its logged time would be lost.
     const row = { ...session, title: session.title.slice(0, LIMITS.line) }
     try {
       await sessions.createOn.mutateAsync({ pageId, row, key: session.id })
     } catch (error) {
-      // The server had it, and somebody has deleted it since, or its page is gone.
+      // The session had been stored already but was deleted since, or its page was deleted.
       const gone = resolvePage(pageId) ? [410] : [404, 410]
       if (!(error instanceof ApiError && gone.includes(error.status))) throw error
     }
@@ -38,20 +38,20 @@ export function FinishedSessions() {
     try {
       if (!finished.stored) await store(finished)
       keepFinished({ ...finished, stored: true })
-      // A stopwatch may have run for a break alone.
+      // A session may have logged only a break.
       if (taskId && taskPageId && minutes > 0) {
         await logTime.mutateAsync({ pageId: taskPageId, taskId, minutes, key: id })
       }
       dropFinished(id)
     } catch {
-      // It is kept.
+      // The session stays on this device, and is sent again later.
     }
     underway.delete(id)
   }
 
   const sendAll = useEffectEvent(() => {
     for (const finished of finishedSessions()) {
-      // Another account's wait for that account.
+      // The sessions of other accounts wait until those sign in.
       const own = finished.account ? finished.account === account : resolvePage(finished.pageId)
       if (own) void send(finished)
     }

@@ -61,7 +61,7 @@ export function FocusPage({ page, space }: PageProps) {
       seed: { plan: planForTask(task, plan), title: task.title, link: { pageId, pageName, task } },
     })
 
-  /** Waits for the user to give up the session that runs already. */
+  /** The session to start once the user has agreed to end the running one. */
   const [held, setHeld] = useState<SessionStart | null>(null)
   const start = (next: SessionStart) => {
     if (running.session) setHeld(next)
@@ -71,7 +71,7 @@ export function FocusPage({ page, space }: PageProps) {
   return (
     <>
       <RowsPageFrame
-        // The record of real hours takes no examples.
+        // The page records real working hours, so it offers no example rows.
         rows={{ ...rows, data: rows.data && { ...rows.data, onFill: undefined } }}
         space={space}
         aside={

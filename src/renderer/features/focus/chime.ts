@@ -3,7 +3,9 @@ import { playTone, SILENCE } from '@/lib/notices/notify'
 const LOW = 587.33
 const HIGH = 880
 
-/** The two notes of a change of phase: up into a break, down into work and at the end. */
+/**
+ * Plays two notes when the phase changes: upwards before a break, downwards before work and at the end of the session.
+ */
 export function playChime(direction: 'up' | 'down', volume: number): void {
   if (volume <= 0) return
   const [first, second] = direction === 'up' ? [LOW, HIGH] : [HIGH, LOW]

@@ -17,11 +17,11 @@ const form = wireForm<FocusSession>({
       focus_minutes: (plan) => plan.focusMinutes,
       break_minutes: (plan) => plan.breakMinutes,
       cycles: (plan) => plan.cycles,
-      // Else a stopwatch session would come back as a timer with a plan that it never had.
+      // Without the mode, the server would take a stopwatch session for a timer.
       mode: (plan) => plan.mode ?? 'timer',
     },
   },
-  // These three are not stored: a session has them while it runs.
+  // These three are not stored: only the running session needs them.
   breaks: { read: () => [], kind: 'value' },
   pausedAt: { read: () => null, kind: 'value' },
   skippedMs: { read: () => 0 },
@@ -36,7 +36,7 @@ const form = wireForm<FocusSession>({
 export const sessions = createRecords<FocusSession>({
   ...form,
   name: 'focus',
-  // Of its task a session only says that there was one.
+  // A stored session only shows that it had a task, so its link need not be updated when the task moves.
   linksTo: [],
   key: 'focus-sessions',
   path: '/api/focus-sessions/',

@@ -2,23 +2,26 @@ import { queryClient } from '@/lib/queryClient'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import type { FocusSession } from './model'
 
-/** A session that is over, until the server has it and its task has the time. */
+/** A finished session, stored on this device until the server has it and its time has been added to its task. */
 export interface Finished {
   pageId: string
-  /** Whose it is, as far as that was known. */
+  /** The account that started the session, if it was known. */
   account?: string | undefined
   session: FocusSession
-  /** The server has it; only the task is left. */
+  /** The server has stored the session. Only its time may still have to be added to the task. */
   stored?: boolean | undefined
 }
 
 const KEY = 'nuvra:finished-focus-sessions'
 
-/** What could not be stored. What was stored before stays where a reload finds it. */
+/**
+ * All finished sessions, if they did not fit into local storage. What was written there before stays for the next
+ * start.
+ */
 let unkept: readonly Finished[] = []
 const listeners = new Set<() => void>()
 
-/** Read anew every time, since other windows keep theirs in the same place. */
+/** Reads local storage every time, since all windows write to the same key. */
 export function finishedSessions(): readonly Finished[] {
   const stored = readJson(KEY)
   const here = new Set(unkept.map(({ session }) => session.id))
@@ -36,7 +39,7 @@ const others = (id: string) => finishedSessions().filter(({ session }) => sessio
 export const keepFinished = (finished: Finished): void => write([...others(finished.session.id), finished])
 export const dropFinished = (id: string): void => write(others(id))
 
-/** The account is gone for good. */
+/** Called when an account has been deleted. */
 export const forgetFinished = (account: string): void =>
   write(finishedSessions().filter((finished) => finished.account !== account))
 
@@ -44,17 +47,17 @@ export function announceFinished(): void {
   for (const listener of [...listeners]) listener()
 }
 
-/** Hears when there may be something to send. */
+/** The listener is called whenever there may be something to send. */
 export function onFinished(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
 
-// What kept some from the server may be over.
+// The server may be reachable again.
 addEventListener('focus', announceFinished)
 addEventListener('online', announceFinished)
 
-// Another window has brought some there.
+// Another window may have sent sessions, so the lists in this one are out of date.
 addEventListener('storage', ({ key }) => {
   if (key === KEY) void queryClient.invalidateQueries()
 })

@@ -18,7 +18,7 @@ const timer: FocusPlan = { focusMinutes: 25, breakMinutes: 5, cycles: 4, mode: '
 const stopwatch: FocusPlan = { ...timer, mode: 'stopwatch' }
 const begin = (plan: FocusPlan) => newSession({ plan }, START)
 
-describe('a plan for a task', () => {
+describe('the plan for a task', () => {
   it.each([
     [25, 25, 1, 5],
     [40, 20, 2, 3],
@@ -28,15 +28,18 @@ describe('a plan for a task', () => {
     [130, 25, 5, 5],
     [420, 60, 6, 10],
     [9000, 60, 6, 10],
-  ])('of %i minutes has blocks of %i, %i times, with breaks of %i', (left, focus, cycles, pause) => {
-    const plan = planForTask({ effortMinutes: left + 30, actualMinutes: 30 }, timer)
-    expect(plan).toEqual({ focusMinutes: focus, cycles, breakMinutes: pause, mode: 'timer' })
-  })
+  ])(
+    'with %i minutes left has blocks of %i minutes (%i of them) and breaks of %i',
+    (left, focus, cycles, pause) => {
+      const plan = planForTask({ effortMinutes: left + 30, actualMinutes: 30 }, timer)
+      expect(plan).toEqual({ focusMinutes: focus, cycles, breakMinutes: pause, mode: 'timer' })
+    },
+  )
 
   it.each([
     ['an estimate', { effortMinutes: null, actualMinutes: 0 }],
     ['time left', { effortMinutes: 30, actualMinutes: 45 }],
-  ])('without %s stays the page’s own', (_, task) => {
+  ])('without %s is the plan of the page', (_, task) => {
     expect(planForTask(task, stopwatch)).toBe(stopwatch)
   })
 })
@@ -47,7 +50,7 @@ it.each([
   ['breakMinutes', '', 0],
   ['cycles', undefined, 1],
   ['cycles', 2.6, 3],
-] as const)('%s of %j is %i', (field, value, expected) => {
+] as const)('clampField: %s of %j becomes %i', (field, value, expected) => {
   expect(clampField(field, value)).toBe(expected)
 })
 
@@ -62,7 +65,7 @@ describe('a stored session', () => {
     expect(loadSession(stored(fields))).toBeNull()
   })
 
-  it('is mended where that is possible', () => {
+  it('gets valid values in place of invalid ones', () => {
     const session = loadSession(
       stored({
         plan: { focusMinutes: '0', cycles: 1e9 },
@@ -81,7 +84,7 @@ describe('a stored session', () => {
   })
 })
 
-test('days are local, a week begins on the chosen one, and examples never count as worked', () => {
+test('uses local days, starts the week on the chosen day, and does not count example sessions as worked', () => {
   const late = {
     ...begin(timer),
     startedAt: new Date(2026, 2, 15, 0, 30).toISOString(),
@@ -105,13 +108,13 @@ it.each([
   [59.6, '1h'],
   [90, '1h 30m'],
   [-5, '0m'],
-])('%f minutes read %s', (minutes, text) => expect(formatMinutes(minutes)).toBe(text))
+])('formats %f minutes as %s', (minutes, text) => expect(formatMinutes(minutes)).toBe(text))
 
 it.each([
   ['  ', timer, '4 × 25m block'],
   ['', { ...timer, cycles: 1 }, '25m block'],
   ['', stopwatch, 'Open-ended block'],
   [' Essay ', timer, 'Essay'],
-])('a session titled "%s" is called by its plan or title', (title, plan, name) => {
+])('a session titled "%s" is described by its title, or else by its plan', (title, plan, name) => {
   expect(describeSession({ title, plan })).toBe(name)
 })

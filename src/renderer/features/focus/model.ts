@@ -4,7 +4,7 @@ import { clockOf } from '@/lib/wallClock'
 
 export type FocusMode = 'timer' | 'stopwatch'
 
-/** The shape of a session; a plan without a mode is a timer. */
+/** How a session is divided into focus and breaks. Without a mode, it is a timer. */
 export interface FocusPlan {
   focusMinutes: number
   /** 0 means no breaks. */
@@ -23,13 +23,14 @@ export interface FocusSession {
   id: string
   title: string
   taskId: string | null
-  /** The page that holds the task. */
   taskPageId: string | null
   plan: FocusPlan
-  /** Only the running session has these three; they are not stored with the finished one. */
+  /** Only the running session needs these three fields. They are not stored with the finished one. */
   breaks: FocusBreak[]
   pausedAt: string | null
-  /** Counts as if it had run. Moving the start instead could take a session into the day before. */
+  /**
+   * Skipped time, which counts as if it had run. Moving `startedAt` back instead could put a session on the day before.
+   */
   skippedMs: number
   startedAt: string
   pausedMs: number
@@ -53,7 +54,10 @@ export const LIMITS: Readonly<Record<PlanField, { min: number; max: number }>> =
   cycles: { min: 1, max: 12 },
 }
 
-/** Whatever was typed or stored, as a whole number within the field's limits; nothing is the least. */
+/**
+ * Turns a typed or stored value into a whole number within the limits of the field. A missing or invalid one becomes
+ * the minimum.
+ */
 export function clampField(field: PlanField, value: unknown): number {
   const { min, max } = LIMITS[field]
   const number = Math.round(Number(value))
@@ -62,7 +66,7 @@ export function clampField(field: PlanField, value: unknown): number {
 
 export const FIRST_PLAN: FocusPlan = { focusMinutes: 25, breakMinutes: 5, cycles: 4, mode: 'timer' }
 
-/** Any plan as one that can be summed up and started; `missing` has the numbers that it lacks. */
+/** Completes a plan, and limits its numbers to valid ones. */
 export function clampPlan(plan: Partial<FocusPlan>, missing: FocusPlan = FIRST_PLAN): FocusPlan {
   const field = (name: PlanField) => clampField(name, plan[name] ?? missing[name])
   return {
@@ -73,7 +77,7 @@ export function clampPlan(plan: Partial<FocusPlan>, missing: FocusPlan = FIRST_P
   }
 }
 
-/** What a task says about the time it takes. */
+/** The fields of a task that a plan depends on. */
 interface TimedTask {
   effortMinutes: number | null
   actualMinutes: number
@@ -88,7 +92,10 @@ const MAX_CYCLES = 6
 
 const breakFor = (focusMinutes: number) => (focusMinutes >= 45 ? 10 : focusMinutes >= 25 ? 5 : 3)
 
-/** The blocks that come nearest to what is left of a task's estimate; too little counts less than too much. */
+/**
+ * Returns the blocks that fit best into the rest of a task's estimate. A plan that is too long is worse than one that
+ * is too short.
+ */
 export function planForTask(task: TimedTask, fallback: FocusPlan): FocusPlan {
   const remaining = remainingMinutes(task)
   if (!remaining) return fallback
@@ -107,7 +114,7 @@ export function planForTask(task: TimedTask, fallback: FocusPlan): FocusPlan {
   return { focusMinutes, breakMinutes, cycles, mode: 'timer' }
 }
 
-// Making and reading sessions
+// Creating and loading sessions
 
 export interface SessionStart {
   plan: FocusPlan
@@ -117,7 +124,10 @@ export interface SessionStart {
 }
 
 let made = 0
-/** Of all sessions of an account no two begin in the same millisecond, so that the id also tells them apart there. */
+/**
+ * The id is also the idempotency key of the session, so it must be unique in the account, even on several devices: no
+ * two sessions start in the same millisecond.
+ */
 const nextId = () => `session-${Date.now().toString(36)}-${(++made).toString(36)}`
 
 export function newSession(start: SessionStart, at = Date.now()): FocusSession {
@@ -151,7 +161,7 @@ function breaksOf(stored: unknown): FocusBreak[] {
     .sort((a, b) => a.at - b.at)
 }
 
-/** A running session as it was stored; null when nobody can tell any more how long it has run. */
+/** Restores a running session from local storage. Returns null if its times are invalid. */
 export function loadSession(stored: Partial<FocusSession>): FocusSession | null {
   const { id, startedAt, pausedAt } = stored
   if (!id || !isMoment(startedAt) || (pausedAt && !isMoment(pausedAt))) return null
@@ -170,13 +180,13 @@ export function loadSession(stored: Partial<FocusSession>): FocusSession | null 
 
 const sessionDay = ({ startedAt }: Pick<FocusSession, 'startedAt'>) => asDateOnly(startedAt)
 
-/** Examples make room for the first hours of the user's own, or they would count as worked. */
+/** Leaves out the example sessions once the user has their own, since those would count as worked time. */
 export function workedSessions(sessions: readonly FocusSession[]): readonly FocusSession[] {
   const own = sessions.filter(({ isSample }) => !isSample)
   return own.length > 0 ? own : sessions
 }
 
-/** In their order. */
+/** Sorted by their start. */
 export function sessionsOn(sessions: readonly FocusSession[], day: string): FocusSession[] {
   return workedSessions(sessions)
     .filter((session) => sessionDay(session) === day)
@@ -193,13 +203,13 @@ export interface WeekDay {
   day: string
   /** "Mon" */
   label: string
-  /** Of focus. */
+  /** Focus only, without breaks. */
   minutes: number
   today: boolean
   future: boolean
 }
 
-/** The seven days of the week that holds today. */
+/** The seven days of the current week. */
 export function weekBuckets(
   sessions: readonly FocusSession[],
   today: string,
@@ -218,11 +228,11 @@ export function weekBuckets(
   })
 }
 
-// Texts
+// Formatting
 
 const two = (value: number) => String(value).padStart(2, '0')
 
-/** "24:59", or "1:00:00" from one hour on. A second that has begun counts whole. */
+/** "24:59", or "1:00:00" from one hour on. Seconds are rounded up. */
 export function formatClock(ms: number): string {
   const seconds = Math.max(0, Math.ceil(ms / 1000))
   const hours = Math.floor(seconds / 3600)
@@ -234,7 +244,7 @@ export function formatClock(ms: number): string {
 export const formatMinutes = (minutes: number | null | undefined) =>
   shortDuration(Math.round(minutes ?? 0)) || '0m'
 
-/** "09:05"; nothing for what is no moment. */
+/** "09:05", or an empty text for an invalid timestamp. */
 export function formatStart(stamp: string): string {
   return isMoment(stamp) ? clockOf(new Date(stamp)) : ''
 }

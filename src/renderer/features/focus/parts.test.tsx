@@ -20,14 +20,14 @@ it.each([
   [{ focusMinutes: 50, breakMinutes: 10, cycles: 1 }, '50m in total — 1 block of 50m'],
   [{ mode: 'stopwatch' }, 'No end — it runs until you stop it, with 5m breaks when you take one'],
   [{ mode: 'stopwatch', breakMinutes: 0 }, 'No end — it runs until you stop it, with no breaks'],
-  // As a tab of an earlier version may have kept it.
+  // An earlier version may have stored a text in the state of the tab.
   [{ cycles: '99999999999' as unknown as number }, '5h 55m in total — 12 blocks of 25m, 5m between'],
-] as const)('a plan with %j reads: %s', (first, text) => {
+] as const)('summarizes a plan with %j: %s', (first, text) => {
   render(<Card first={first} />)
   expect(summary()).toHaveTextContent(text)
 })
 
-test('a number shows what is typed, and means no more than its limits allow', async () => {
+test('a number field shows what is typed, but its value stays within the limits', async () => {
   const user = userEvent.setup()
   render(<Card first={{}} />)
   const focus = field('Focus in min')

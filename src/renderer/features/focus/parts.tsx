@@ -27,7 +27,7 @@ interface PlanNumberProps {
   disabled?: boolean | undefined
 }
 
-/** One number of a plan. It shows what is being typed, and hands on what that means within the limits. */
+/** A field for one number of a plan. It shows what the user types, but `onChange` gets the nearest valid number. */
 export function PlanNumber({ id, field, label, unit, value, onChange, disabled }: PlanNumberProps) {
   const [typed, setTyped] = useState<string | null>(null)
   const shown = typed ?? String(value)
@@ -106,18 +106,18 @@ interface NewSessionCardProps {
   plan: FocusPlan
   onChange: (change: Partial<FocusPlan>) => void
   onStart?: (() => void) | undefined
-  /** Opens more of what a session can be given. */
+  /** Opens the dialog with more options. */
   onDetailed?: (() => void) | undefined
   disabled?: boolean | undefined
-  /** One card among several, which have no filled button. */
+  /** Makes the start button less prominent, for a card among others. */
   quiet?: boolean | undefined
-  /** Whether it has buttons of its own. */
+  /** Whether the card has its own buttons. */
   actions?: boolean | undefined
   heading?: string | undefined
   className?: string | undefined
 }
 
-/** Shapes a session before it starts. */
+/** Lets the user plan a session. */
 export function NewSessionCard({
   plan: given,
   onChange,
@@ -130,7 +130,7 @@ export function NewSessionCard({
   className,
 }: NewSessionCardProps) {
   const id = useId()
-  // A tab may have kept anything.
+  // The plan may come from the stored state of a tab, and be invalid.
   const plan = clampPlan(given)
   const stopwatch = isStopwatch(plan)
   return (

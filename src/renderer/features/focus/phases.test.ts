@@ -27,7 +27,7 @@ it.each([
   expect(planMinutes(plan)).toBe(minutes)
 })
 
-test('a stopwatch is parted by the breaks that were taken', () => {
+test('breaks divide a stopwatch session into phases', () => {
   let session = withBreak(begin(stopwatch), at(10))
   expect(withBreak(session, at(12))).toBe(session)
   session = withBreak(session, at(30))
@@ -48,23 +48,23 @@ test('a stopwatch is parted by the breaks that were taken', () => {
   })
 })
 
-test('a break taken in a pause begins when the session goes on', () => {
+test('a break that is taken during a pause begins when the session continues', () => {
   const paused = withPause(begin(stopwatch), at(10))
   const session = withResume(withBreak(paused, at(20)), at(40))
   expect(phaseAt(session, at(41))).toMatchObject({ kind: 'break', remainingMs: 4 * 60_000 })
 })
 
-test('a pause takes no time, however long it was', () => {
+test('a pause does not count, however long it is', () => {
   const paused = withPause(begin(timer), at(10))
   expect(elapsedMs(paused, at(500))).toBe(10 * 60_000)
   expect(phaseAt(withResume(paused, at(500)), at(501))).toMatchObject({ index: 0, intoMs: 11 * 60_000 })
 })
 
-test('a skipped rest counts, a phase that starts again does not', () => {
+test('the skipped rest of a phase counts, but not the time before a restart', () => {
   const skipped = withSkip(begin(timer), at(10))
   expect(phaseAt(skipped, at(10))).toMatchObject({ kind: 'break', intoMs: 0 })
   expect(creditOf(skipped, at(10)).focusMinutesLogged).toBe(25)
-  // Or one that began after midnight would be filed on the day before.
+  // Otherwise a session from just after midnight would be recorded on the day before.
   expect(skipped.startedAt).toBe(new Date(START).toISOString())
   expect(phaseAt(withRestart(skipped, at(12)), at(12))).toMatchObject({ kind: 'break', intoMs: 0 })
   const again = withRestart(begin(timer), at(10))
@@ -74,7 +74,7 @@ test('a skipped rest counts, a phase that starts again does not', () => {
 
 it.each([
   ['whole minutes only', 24.98, 24, 0, false],
-  ['both kinds for themselves', 57.5, 50, 7, false],
+  ['focus and breaks separately', 57.5, 50, 7, false],
   ['nothing past the end', 1000, 100, 15, true],
 ])('credits %s', (_, minutes, focus, pause, completed) => {
   expect(creditOf(begin(timer), at(minutes))).toEqual({

@@ -1,6 +1,6 @@
 import { isStopwatch, type FocusBreak, type FocusPlan, type FocusSession } from './model'
 
-/** Where a session stands, and what its controls do to it. */
+/** The phases of a session, and what its controls change. */
 
 const MINUTE = 60_000
 
@@ -8,13 +8,13 @@ type PhaseKind = 'focus' | 'break'
 
 interface FocusPhase {
   kind: PhaseKind
-  /** Without end in the last phase of a stopwatch. */
+  /** Infinity for the last phase of a stopwatch. */
   ms: number
   /** The cycle of a timer or the stretch of a stopwatch, from 1. */
   cycle: number
 }
 
-/** How each kind is called and drawn. */
+/** The label and the colour of each kind. */
 const PHASES: Readonly<Record<PhaseKind, { label: string; ink: string }>> = {
   focus: { label: 'Focus', ink: 'var(--primary)' },
   break: { label: 'Break', ink: 'var(--icon-amber)' },
@@ -40,12 +40,12 @@ export function phasesOf(plan: FocusPlan, breaks: readonly FocusBreak[] = []): F
   return phases
 }
 
-/** In milliseconds; a stopwatch has no end. */
+/** In milliseconds; Infinity for a stopwatch. */
 const planLength = (plan: FocusPlan) => phasesOf(plan).reduce((sum, { ms }) => sum + ms, 0)
 
 export const planMinutes = (plan: FocusPlan) => planLength(plan) / MINUTE
 
-/** How long a session has run, without its pauses. */
+/** How long a session has run, without pauses but with skipped time. */
 export function elapsedMs(session: FocusSession | null | undefined, at = Date.now()): number {
   if (!session) return 0
   const end = session.endedAt ? Date.parse(session.endedAt) : at
@@ -53,7 +53,7 @@ export function elapsedMs(session: FocusSession | null | undefined, at = Date.no
   return Math.max(0, end - Date.parse(session.startedAt) - session.pausedMs - pause + session.skippedMs)
 }
 
-/** Where a session stands. What is left and how far it is come from one reading, so they never disagree. */
+/** The state of a session at one moment. All values are computed from the same time, so they always agree. */
 interface PhaseInfo {
   done: boolean
   kind: PhaseKind
@@ -61,7 +61,7 @@ interface PhaseInfo {
   ink: string
   cycle: number
   cycles: number
-  /** Its place among all phases. */
+  /** The index among all phases. */
   index: number
   remainingMs: number
   intoMs: number
@@ -84,7 +84,7 @@ export function phaseAt(session: FocusSession, at = Date.now()): PhaseInfo {
   return { done: true, kind: 'focus', ...PHASES.focus, label: 'Done', cycle: cycles, cycles, ...over }
 }
 
-// What the controls do to it; it comes back as it was where that is nothing
+// Controls. Each function returns the given session if there is nothing to change.
 
 export function withSkip(session: FocusSession, at = Date.now()): FocusSession {
   const { done, remainingMs } = phaseAt(session, at)
@@ -114,7 +114,7 @@ export function withResume(session: FocusSession, at = Date.now()): FocusSession
   return { ...session, pausedMs: session.pausedMs + pause, pausedAt: null }
 }
 
-/** The session as it stood at `seen`, though the machine's clock has been set back since. */
+/** Corrects a session after the clock of the device was set back, so that it continues as it was at `seen`. */
 export function withClockSet(session: FocusSession, seen: number, at = Date.now()): FocusSession {
   const { startedAt, pausedAt } = session
   const back = Math.max(seen, Date.parse(startedAt), pausedAt ? Date.parse(pausedAt) : 0) - at
@@ -123,7 +123,7 @@ export function withClockSet(session: FocusSession, seen: number, at = Date.now(
   return { ...session, startedAt: moved(startedAt), pausedAt: pausedAt && moved(pausedAt) }
 }
 
-/** The whole minutes that count: no pauses, nothing past the end of the plan. */
+/** Returns the whole minutes to log. Pauses and time after the end of the plan do not count. */
 export function creditOf(session: FocusSession, at = Date.now()) {
   const elapsed = elapsedMs(session, at)
   const sums = { focus: 0, break: 0 }

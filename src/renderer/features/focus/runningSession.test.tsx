@@ -23,11 +23,11 @@ afterEach(() => {
 const wait = (minutes: number) => {
   act(() => void vi.advanceTimersByTime(minutes * MINUTE))
 }
-/** No timer runs meanwhile, as while the machine sleeps or the window is closed. */
+/** Lets time pass without running any timers, as while the device sleeps or the window is closed. */
 const sleep = (minutes: number) => {
   vi.setSystemTime(Date.now() + minutes * MINUTE)
 }
-/** What another window has done to the one session. */
+/** Changes the stored session as another window would. */
 const elsewhere = (text: string | null) =>
   act(() => {
     if (text === null) localStorage.removeItem(KEY)
@@ -47,7 +47,7 @@ const credited = () =>
     session.completed,
   ])
 
-test('each change of phase is heard once, upwards into a break', () => {
+test('plays two notes at each change of the phase, upwards before a break', () => {
   begin()
   wait(24.9)
   expect(notes).toEqual([])
@@ -57,14 +57,14 @@ test('each change of phase is heard once, upwards into a break', () => {
   expect(notes.slice(2)).toEqual([880, 587.33])
 })
 
-test('an alert that was switched off in one window rings in none', () => {
+test('a chime that was turned off in one window is silent in all', () => {
   begin()
   localStorage.setItem('nuvra:focus-cue', '{"chime":false,"volume":0.6}')
   wait(25.1)
   expect(notes).toEqual([])
 })
 
-test('a plan that ends unseen counts whole, and nothing beyond it', () => {
+test('a plan that ends while the device sleeps counts completely, but no time after its end', () => {
   const result = begin({ taskId: 't1', taskPageId: 'p2' })
   sleep(500)
   wait(0.02)
@@ -74,7 +74,7 @@ test('a plan that ends unseen counts whole, and nothing beyond it', () => {
   expect(localStorage.getItem(KEY)).toBeNull()
 })
 
-test('a paused session is filed as soon as its last phase is finished', () => {
+test('skipping the last phase records a session even during a pause', () => {
   const result = begin({ plan: { ...plan, cycles: 1 } })
   wait(10)
   act(() => result.current.pause())
@@ -84,7 +84,7 @@ test('a paused session is filed as soon as its last phase is finished', () => {
   expect(credited()).toEqual([[25, 0, true]])
 })
 
-test('a new session files the one that runs; less than a minute leaves nothing behind', () => {
+test('a new session records the running one, unless that has run for less than a minute', () => {
   const result = begin()
   wait(12)
   act(() => result.current.start('p1', { plan }))
@@ -94,7 +94,7 @@ test('a new session files the one that runs; less than a minute leaves nothing b
   expect(credited()).toHaveLength(1)
 })
 
-test('a clock that is set back takes no time away', () => {
+test('setting the clock back does not reduce the logged time', () => {
   const result = begin()
   wait(10)
   sleep(-60)
@@ -107,7 +107,7 @@ test('a clock that is set back takes no time away', () => {
   expect(credited()).toEqual([[20, 0, false]])
 })
 
-test('whoever signs in next ends what another account left running, for that account', () => {
+test('signing in with another account ends a running session, which stays with its own account', () => {
   const result = begin()
   wait(12)
   act(() => result.current.takeOver(nora.id))
@@ -117,7 +117,7 @@ test('whoever signs in next ends what another account left running, for that acc
   expect(finishedSessions()).toMatchObject([{ account: nora.id, session: { focusMinutesLogged: 12 } }])
 })
 
-test('clocks of the session move at once when a phase is skipped', () => {
+test('skipping a phase updates the clocks of the session at once', () => {
   const result = begin()
   wait(10)
   act(() => result.current.skip())
@@ -125,7 +125,7 @@ test('clocks of the session move at once when a phase is skipped', () => {
   expect(session && phaseAt(session, now)).toMatchObject({ kind: 'break', intoMs: 0 })
 })
 
-test('the clock draws nobody who does not show it', () => {
+test('the clock renders only the components that show it', () => {
   begin()
   const draw = vi.fn(useFocusSession)
   renderHook(draw)
@@ -133,7 +133,7 @@ test('the clock draws nobody who does not show it', () => {
   expect(draw).toHaveBeenCalledTimes(1)
 })
 
-test('windows share one session, and cover themselves for their own user only', () => {
+test('all windows share one session, but each has its own minimized state', () => {
   const result = begin()
   const first = localStorage.getItem(KEY) ?? ''
   act(() => result.current.setMinimized(true))
@@ -146,9 +146,9 @@ test('windows share one session, and cover themselves for their own user only', 
   expect(result.current).toMatchObject({ minimized: true, running: true })
 })
 
-test('a session that ended in another window is neither filed again nor brought back', () => {
+test('a session that ended in another window is neither recorded again nor restored', () => {
   const result = begin()
-  // A window that was frozen hears of it only after its own timers.
+  // A window that was frozen runs its own timers before it gets the storage event.
   localStorage.removeItem(KEY)
   sleep(500)
   wait(0.02)
@@ -157,7 +157,7 @@ test('a session that ended in another window is neither filed again nor brought 
   expect(localStorage.getItem(KEY)).toBeNull()
 })
 
-test('without room on the disk a session runs all the same', () => {
+test('a session runs even if local storage is full', () => {
   fillStorage()
   const result = begin()
   wait(10)

@@ -18,24 +18,24 @@ import {
 } from './phases'
 
 /*
- * The one session that runs, for the whole application. Nothing of it is counted: how far it is follows from the
- * moments that are stored, so that neither sleep nor a closed window changes it.
+ * The running session, which all windows share. Its progress is not counted but computed from stored timestamps, so
+ * that it stays correct while the device sleeps or the window is closed.
  */
 
 interface Running {
-  /** Where it is filed. */
+  /** The focus page that the session belongs to. */
   pageId: string
-  /** Whose it is, as far as that was known. */
+  /** The account that started the session, if it was known. */
   account?: string | undefined
   session: FocusSession
-  /** It shows as a small button in place of covering the window. */
+  /** Whether the session is a small button instead of covering the window. */
   minimized: boolean
-  /** The phase whose beginning was announced last. */
+  /** The index of the last phase whose start was announced. */
   phase: number
 }
 
 const KEY = 'nuvra:focus-session'
-/** What the focus page that was open last wants to be heard, in all windows and after a reload. */
+/** The chime settings of the focus page that was opened last. They apply in all windows, and after a reload. */
 const CUE_KEY = 'nuvra:focus-cue'
 const TICK_MS = 500
 
@@ -45,7 +45,7 @@ interface Cue {
 }
 
 const listeners = new Set<() => void>()
-/** The running session as it was last read from the storage, or written there. */
+/** The running session in local storage, as this window has last read or written it. */
 let text = readText(KEY)
 let running = parse(text)
 let now = Date.now()
@@ -59,7 +59,7 @@ function parse(stored: string | null): Running | null {
     const session = record?.session && loadSession(record.session)
     if (!session) return null
     const { pageId = '', account, minimized = false } = record
-    // What has passed while nobody was there is not announced.
+    // Phases that began while no window was open are not announced.
     return { pageId, account, session, minimized, phase: phaseAt(session).index }
   } catch {
     return null
@@ -83,14 +83,14 @@ function setTimer() {
   stopTimer = runs ? wakefulInterval(tick, TICK_MS) : undefined
 }
 
-/** Takes over what was done in another window, and to the machine's clock. */
+/** Applies the changes of other windows, and corrects the session if the clock of the device was set back. */
 function follow() {
   followWindows()
   const session = running && withClockSet(running.session, now)
   if (running && session && session !== running.session) set({ ...running, session })
 }
 
-/** Each window covers itself only when its user says so. */
+/** Each window decides for itself whether the session covers it. One that was started in another window does not. */
 function followWindows() {
   const stored = readText(KEY)
   if (stored === text) return
@@ -118,7 +118,7 @@ function edit(change: (session: FocusSession) => FocusSession) {
   if (running) set({ ...running, session: change(running.session) })
 }
 
-/** Keeps the session for the server before it stops running here. A minute is the least that counts. */
+/** Ends the running session. If it has at least one whole minute, it is stored and then sent to the server. */
 function finish(next: Running | null = null) {
   if (running) {
     const { pageId, account, session } = running
@@ -151,7 +151,7 @@ addEventListener('storage', ({ key }) => {
 })
 
 const controls = {
-  /** Files the session that runs already. */
+  /** Also ends and records a session that is already running. */
   start: (pageId: string, start: SessionStart) => {
     follow()
     finish({ pageId, account: accountId(), session: newSession(start), minimized: false, phase: 0 })
@@ -160,7 +160,9 @@ const controls = {
     follow()
     finish()
   },
-  /** Ends what somebody else has left running on this machine; it is filed when they are back. */
+  /**
+   * Ends a session that another account has left running on this device. It is sent when that account signs in again.
+   */
   takeOver: (account: string) => {
     follow()
     if (running?.account && running.account !== account) finish()
@@ -169,7 +171,7 @@ const controls = {
   resume: () => edit((session) => withResume(session)),
   skip: () => {
     edit((session) => withSkip(session))
-    // Nobody else looks at a paused session that is over by that.
+    // The timer does not run during a pause, so it would not notice that the session is over.
     if (running && phaseAt(running.session).done) tick()
   },
   restart: () => edit((session) => withRestart(session)),
@@ -181,11 +183,11 @@ const controls = {
     if (minimized) returnedAt = Date.now()
     set({ ...running, minimized })
   },
-  /** What is heard at the changes of phase from now on. */
+  /** Sets the sound for the next changes of the phase. */
   setCue: (cue: Cue) => void writeJson(CUE_KEY, cue),
 }
 
-/** The account is gone for good, and what it has left running is filed nowhere. */
+/** Called when an account has been deleted. Its sessions are dropped, and not recorded. */
 export function forgetSessions(account: string): void {
   follow()
   if (running?.account === account) set(null)
@@ -205,10 +207,10 @@ export function useFocusSession() {
   }
 }
 
-/** Gives the window back to the workspace, for whoever opens something there. */
+/** Minimizes the session, so that the user can see what is opened in the workspace. */
 export const leaveSession = () => controls.setMinimized(true)
 
-/** A task that moves to another page is another row there: the session about it goes on with that one. */
+/** Updates the running session when its task has moved to another page, where it has another id. */
 export const moveSessionTask = (from: string, taskId: string, taskPageId: string) =>
   edit((session) => (session.taskId === from ? { ...session, taskId, taskPageId } : session))
 
@@ -216,8 +218,11 @@ export const moveSessionTask = (from: string, taskId: string, taskPageId: string
 export const useSessionShown = () =>
   useSyncExternalStore(subscribe, () => running !== null && !running.minimized)
 
-/** The moment that clocks of the session show, in epoch milliseconds; it moves twice a second while it runs. */
+/**
+ * The time that the clocks of the session show, in epoch milliseconds. It changes twice a second while the session
+ * runs.
+ */
 export const useFocusTick = () => useSyncExternalStore(subscribe, () => now)
 
-/** When the session last gave the window back, in epoch milliseconds; 0 before that. */
+/** When the session was last minimized, in epoch milliseconds; 0 if it never was. */
 export const useSessionReturn = () => useSyncExternalStore(subscribe, () => returnedAt)

@@ -4,16 +4,16 @@ import type { BannerSetting } from '@/workspace/types'
 import { clampPlan, FIRST_PLAN, type FocusPlan } from './model'
 
 export interface FocusPageSettings extends Omit<FocusPlan, 'mode'> {
-  /** The page whose tasks make the shortlist; null takes the first one. */
+  /** The page that the shortlist of tasks comes from; null for the first one. */
   taskPageId: string | null
-  /** Behind a session. */
+  /** The background of the session screen. */
   background: NonNullable<BannerSetting>
   sound: SoundSource
-  /** The user's own audio files, which only the host can find. */
+  /** The user's own audio files. Only the host knows their paths. */
   library: PickedFile[]
-  /** Two notes are heard at every change of phase. */
+  /** Whether two notes are played when the phase changes. */
   chime: boolean
-  /** From 0 to 1, of those notes and of the files. */
+  /** From 0 to 1, for these notes and for the audio files. */
   volume: number
 }
 
@@ -57,6 +57,6 @@ function load(stored: unknown): FocusPageSettings {
 
 export const useFocusSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
-/** What a new session starts as; whether it is a stopwatch is said anew for each. */
+/** The plan of a new session. It is always a timer at first: the user chooses a stopwatch anew for each session. */
 export const defaultPlan = (settings: FocusPageSettings): FocusPlan =>
   clampPlan({ ...settings, mode: 'timer' })

@@ -38,7 +38,7 @@ function SessionsSection({ page }: PageSectionProps) {
       {NUMBERS.map(({ field, label, unit, hint }) => (
         <Row
           key={field}
-          // Beside the field it would not fit into a phone's line.
+          // The range is in the label, since a phone has no room for it beside the field.
           label={
             <>
               {label}
@@ -174,7 +174,7 @@ export const FOCUS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'tasks', label: 'Tasks', icon: ListTodo, Component: TasksSection },
   { id: 'appearance', label: 'Session screen', icon: ImageIcon, Component: AppearanceSection },
   { id: 'sound', label: 'Sound', icon: Music, Component: SoundSection },
-  // A browser can neither pick nor find them.
+  // Only the desktop app can open the user's own files.
   ...(capabilities.audioLibrary
     ? [{ id: 'files', label: 'My files', icon: FolderOpen, Component: FilesSection }]
     : []),

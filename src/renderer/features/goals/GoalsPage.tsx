@@ -105,7 +105,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
             views={VIEWS}
             value={settings.view}
             onChange={(next) => {
-              // The editor of a new goal's name would open once more.
+              // Otherwise, the editor for the name of a new goal would open again.
               rows.editCell(null, 'picked')
               updateSettings({ view: next })
             }}

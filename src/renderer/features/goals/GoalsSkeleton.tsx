@@ -1,10 +1,10 @@
 import { Skeleton } from '@/components/ui/Skeleton'
 
-/** How wide each title is, in per cent. */
+/** The widths of the titles in per cent. */
 const TITLES = [30, 47, 34, 51]
 const STEPS = ['w-16', 'w-28', 'w-24']
 
-/** Stands in the goals' place until they have arrived. */
+/** Shown until the goals are loaded. */
 export function GoalsSkeleton() {
   return (
     <div aria-hidden className="overflow-hidden rounded-card border border-border bg-card shadow-card">

@@ -4,12 +4,12 @@ import { stepWeights, type GoalStep } from './model'
 
 interface StepShareProps {
   step: GoalStep
-  /** All steps of its goal. */
+  /** All steps of the goal. */
   steps: readonly GoalStep[]
   className?: string | undefined
 }
 
-/** What a step is worth in its goal; a share set by hand stands out. */
+/** The share that a step has in its goal. It stands out if it was set by hand. */
 export function StepShare({ step, steps, className }: StepShareProps) {
   const byHand = step.weight !== null
   return (

@@ -5,7 +5,7 @@ import { DEFAULT_SETTINGS } from './settings'
 
 const read = (text: string) => goalsFromCsv(text, DEFAULT_SETTINGS).join([])
 
-test('a goal comes back from its file as it was, with steps of its own', () => {
+test('importing an exported file restores a goal, and its steps get ids of their own', () => {
   const goal: Goal = emptyGoal({
     title: 'Run, “slowly”',
     notes: 'Two\nlines',
@@ -27,7 +27,7 @@ test('a goal comes back from its file as it was, with steps of its own', () => {
   expect(new Set(back?.steps.map(({ id }) => id)).size).toBe(2)
 })
 
-test('steps that a changed file does not rename stay those that tasks tick', () => {
+test('a step keeps its id unless the file renames it, so that tasks can still tick it', () => {
   const goal = (title: string, day: string, ...steps: string[]) =>
     emptyGoal({ title, createdAt: `${day}T10:00:00.000Z`, steps: steps.map(emptyStep) })
   const goals = [
@@ -55,7 +55,7 @@ test.each([
   expect(read(text)).toMatchObject([fields])
 })
 
-test('says what is wrong with a file without goals', () => {
+test('a file without goals is refused with a reason', () => {
   expect(() => read('Title\n')).toThrow('That file has no rows in it.')
   expect(() => read('Colour\nred')).toThrow('no Title column')
 })

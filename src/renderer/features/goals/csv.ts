@@ -19,7 +19,7 @@ import type { GoalSettings } from './settings'
 
 type Page = Pick<GoalSettings, 'tags' | 'defaults'>
 
-/** Tasks name the step that they tick: one that reads as before is the same one. */
+/** Tasks contain the id of the step that they tick, so a step keeps its id if its title is unchanged. */
 const steps = items<GoalStep>({
   what: 'step',
   write: ({ title, weight, done }) =>

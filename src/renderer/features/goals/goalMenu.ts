@@ -8,7 +8,7 @@ interface GoalMenuContext {
   onToggleAchieved: (goal: Goal) => void
 }
 
-/** The same in the table and around a goal's drawing, which has no name to edit. */
+/** The menu of a goal in the table and in the diagram. In the diagram, `items` has no `rename`. */
 export function goalMenu(
   goal: Goal,
   { locked, onToggleAchieved }: GoalMenuContext,

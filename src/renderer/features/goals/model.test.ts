@@ -20,7 +20,7 @@ import {
 
 const TODAY = '2026-03-10'
 
-/** "x" is a done step, "-" one that is open; a number is the share set by hand. */
+/** "x" is a done step, and "-" an open one. The number is the share that was set by hand. */
 const steps = (...given: ['x' | '-', number?][]): GoalStep[] =>
   given.map(([mark, weight = null], place) => ({
     id: `st-${place}`,
@@ -38,7 +38,7 @@ test.each<[string, Partial<Goal>, number[], number | null]>([
   ['progress by hand', { progress: 0, steps: steps(['x']) }, [1], 0],
   ['done without steps', { status: 'done' }, [], 1],
   ['nothing to measure', {}, [], null],
-])('%s: every step has its share, and the goal its progress', (_, fields, shares, progress) => {
+])('computes the shares of the steps and the progress of the goal: %s', (_, fields, shares, progress) => {
   const goal = emptyGoal(fields)
   stepWeights(goal.steps).forEach((share, place) => expect(share).toBeCloseTo(shares[place] ?? NaN))
   if (progress === null) expect(progressOf(goal)).toBeNull()
@@ -50,7 +50,7 @@ test('a typed percentage sets the progress, also to 0', () => {
   expect(withProgress('')).toEqual({ progress: null })
 })
 
-test('says where the progress comes from', () => {
+test('explains where the progress comes from', () => {
   const hint = (...given: Parameters<typeof steps>) => progressHint(emptyGoal({ steps: steps(...given) }))
   expect(hint(['x'], ['-'])).toBe('1 of 2 steps done, each worth the same share.')
   expect(hint(['x', 0.2], ['-'])).toBe(
@@ -66,14 +66,14 @@ test.each<[string, Status, GoalStep[], Partial<Goal>, Status | undefined]>([
   ['a new step beside open ones', 'in_progress', steps(['-']), { steps: steps(['-'], ['-']) }, undefined],
   ['100 %', 'in_progress', [], { progress: 1 }, 'done'],
   ['99 %', 'todo', [], { progress: 0.99 }, undefined],
-  ['a status of its own', 'todo', [], { progress: 1, status: 'todo' }, 'todo'],
-])('%s moves the status as far as it should', (_, status, before, patch, after) => {
+  ['a status in the patch itself', 'todo', [], { progress: 1, status: 'todo' }, 'todo'],
+])('changes the status only when it should: %s', (_, status, before, patch, after) => {
   const goal = emptyGoal({ status, steps: before })
   expect(withAutoStatus(patch, goal, { autoStatus: true }).status).toBe(after)
   expect(withAutoStatus(patch, goal, { autoStatus: false })).toBe(patch)
 })
 
-test('taking back a full completion restores the ticks and keeps what was changed since', () => {
+test('reopening a fully completed goal restores its ticks, and keeps what was changed since', () => {
   const goal = emptyGoal({ steps: steps(['x'], ['-']) })
   const done = { ...goal, ...withFullCompletion(goal) }
   expect(ticks(done)).toBe('xx')
@@ -88,7 +88,7 @@ test('taking back a full completion restores the ticks and keeps what was change
   expect(ticks(withoutFullCompletion(done))).toBe('xx')
 })
 
-test('a full completion that was undone does not take ticks from the goal once it is marked done', () => {
+test('old ticks are not restored if the full completion was undone before the goal was marked done', () => {
   const goal = emptyGoal({ steps: steps(['-'], ['-']) })
   withFullCompletion(goal)
   const later = { ...goal, steps: steps(['x'], ['-']) }
@@ -98,14 +98,14 @@ test('a full completion that was undone does not take ticks from the goal once i
 
 test.each<[string, Status, GoalStep[], Status]>([
   ['with a step that was ticked since', 'todo', steps(['-'], ['x']), 'in_progress'],
-  ['with nothing else', 'todo', steps(['-'], ['-']), 'todo'],
-  ['that was begun by hand', 'in_progress', steps(['-'], ['-']), 'in_progress'],
-])('an undone tick of a goal %s leaves the status that fits', (_, status, left, fits) => {
+  ['without other ticks', 'todo', steps(['-'], ['-']), 'todo'],
+  ['that was started by hand', 'in_progress', steps(['-'], ['-']), 'in_progress'],
+])('undoing a tick leaves a goal %s with the right status', (_, status, left, fits) => {
   const after = { status, steps: steps(['-'], ['-']) }
   expect(withStepsStatus({ status, steps: left }, emptyGoal(), {}, after).status).toBe(fits)
 })
 
-test('the steps of a copy are its own', () => {
+test('the steps of a copied goal get ids of their own', () => {
   const goal = emptyGoal({ title: 'Learn Spanish', steps: steps(['x', 0.5]), taskIds: ['t1'] })
   const copy = duplicateOf(goal)
   expect(copy).toMatchObject({
@@ -121,7 +121,7 @@ test.each([
   ['month', ['today', 'in 31 days', 'reached']],
   ['quarter', ['today', 'in 31 days', 'in 32 days', 'reached']],
   ['none', ['some day']],
-])('the target “%s” finds %j', (target, found) => {
+])('the target date filter “%s” finds %j', (target, found) => {
   const goals = Object.entries({
     late: '2026-03-09',
     today: TODAY,

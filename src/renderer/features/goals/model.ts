@@ -13,7 +13,7 @@ export interface GoalStep {
   id: string
   title: string
   done: boolean
-  /** The share of the goal set by hand, 0 to 1; null is an even share of what the others leave. */
+  /** The share of the goal from 0 to 1, if it was set by hand. Steps with null divide the rest evenly. */
   weight: number | null
 }
 
@@ -21,17 +21,16 @@ export interface Goal {
   id: string
   title: string
   notes: string
-  /** The note that the goal came out of. */
   noteLink: RowLink | null
   status: Status
   tags: string[]
   color: string | null
   diagram: DiagramStyle
   targetDate: string | null
-  /** Set by hand, 0 to 1; null is worked out from the steps. */
+  /** From 0 to 1 if it was set by hand. Null if it is computed from the steps. */
   progress: number | null
   steps: GoalStep[]
-  /** Ids of the tasks that name this goal; the server's to say. */
+  /** The ids of the tasks that count towards this goal. Set by the server. */
   taskIds: string[]
   createdAt: string
   completedAt: string | null
@@ -64,7 +63,10 @@ export function emptyGoal(overrides: Partial<Goal> = {}): Goal {
   }
 }
 
-/** A goal of its own with the same content: ticking a step of one never ticks the other's. */
+/**
+ * Returns a new goal with the same content. Its steps get ids of their own, so that ticking one does not affect the
+ * other goal.
+ */
 export function duplicateOf(goal: Goal): Goal {
   const { id, createdAt, completedAt, isSample } = emptyGoal()
   const title = goal.title && `${goal.title} (copy)`
@@ -77,12 +79,12 @@ export const stepTitle = ({ title }: Pick<GoalStep, 'title'>) => title.trim() ||
 
 export const isDone = ({ status }: Pick<Goal, 'status'>) => status === 'done'
 
-/** What a press on a goal's tick box changes: not its steps. */
+/** Returns the patch that ticks or unticks a goal. The steps stay as they are. */
 export const toggledDone = (goal: Pick<Goal, 'status'>): Pick<Goal, 'status'> => ({
   status: isDone(goal) ? 'in_progress' : 'done',
 })
 
-/** How a goal shows its steps; `hint` says what the style is good for. */
+/** How a goal shows its steps. `hint` tells the user what the style is good for. */
 export const DIAGRAM_STYLES: readonly (VocabularyItem & { id: DiagramStyle; hint: string })[] = [
   { id: 'none', label: 'None', color: 'grey', hint: 'Just the goal on one line.' },
   {
@@ -99,13 +101,13 @@ export const DIAGRAM_STYLES: readonly (VocabularyItem & { id: DiagramStyle; hint
   },
 ]
 
-/** Styles that this version does not know are drawn as a road map. */
+/** Returns a road map for a style that this version does not know. */
 export const diagramStyle = (id: string | null | undefined): DiagramStyle =>
   DIAGRAM_STYLES.find((style) => style.id === id)?.id ?? 'roadmap'
 
 // Steps and progress
 
-/** Every step's share of the goal: those set by hand, the rest in equal parts of what they leave. */
+/** Returns the share of each step in the goal. Steps without a share set by hand divide the rest evenly. */
 export function stepWeights(steps: readonly GoalStep[]): number[] {
   const set = steps.map(({ weight }) => (typeof weight === 'number' ? clamp01(weight) : null))
   const assigned = set.reduce<number>((sum, weight) => sum + (weight ?? 0), 0)
@@ -115,7 +117,7 @@ export function stepWeights(steps: readonly GoalStep[]): number[] {
 
 export const stepsDone = (steps: readonly GoalStep[]) => steps.filter(({ done }) => done).length
 
-/** From 0 to 1, or null where nothing tells. What was set by hand wins. */
+/** Returns a number from 0 to 1, or null if the progress is unknown. A value that was set by hand takes precedence. */
 export function progressOf(goal: Goal): number | null {
   if (goal.progress !== null) return clamp01(goal.progress)
   if (goal.steps.length === 0) return isDone(goal) ? 1 : null
@@ -125,17 +127,17 @@ export function progressOf(goal: Goal): number | null {
 
 export const progressIsAuto = ({ progress }: Pick<Goal, 'progress'>) => progress === null
 
-/** The step that the user is up to, or -1. */
+/** Returns the index of the first step that is not done, or -1. */
 export const nextStepIndex = (steps: readonly GoalStep[]) => steps.findIndex(({ done }) => !done)
 
-/** The change that a typed percentage means; only nothing goes back to worked-out progress. */
+/** Returns the patch for a typed percentage. Only an empty text returns to the computed progress. */
 export function withProgress(percent: string | number | null | undefined): Pick<Goal, 'progress'> {
   const text = String(percent ?? '').trim()
   const value = text === '' ? NaN : Number(text)
   return { progress: Number.isFinite(value) ? clampPercent(value) / 100 : null }
 }
 
-/** The change to a goal that changes one of its steps. */
+/** Returns a patch that changes one step of a goal. */
 export const withStep =
   ({ id }: GoalStep, fields: Partial<GoalStep>) =>
   ({ steps }: Goal): Pick<Goal, 'steps'> => ({
@@ -146,7 +148,7 @@ export const toggledStep = (step: GoalStep) => withStep(step, { done: !step.done
 
 const weighted = (steps: readonly GoalStep[]) => steps.filter(({ weight }) => weight !== null).length
 
-/** Beside the progress bar. */
+/** Returns the text beside the progress bar. */
 export function progressSummary({ progress, steps }: Goal): string {
   if (progress !== null) return 'Set by hand'
   if (steps.length === 0) return 'No steps yet'
@@ -156,7 +158,7 @@ export function progressSummary({ progress, steps }: Goal): string {
     : `${stepsDone(steps)} of ${steps.length} steps`
 }
 
-/** Where the progress comes from. */
+/** Explains where the progress comes from. */
 export function progressHint({ progress, steps }: Goal): string {
   if (progress !== null) return 'Set by hand — this overrides the steps.'
   if (steps.length === 0)
@@ -178,7 +180,10 @@ function statusFromSteps(steps: readonly GoalStep[]): Status | null {
 const statusFromProgress = (progress: number | null | undefined): Status | null =>
   clamp01(progress ?? 0) >= 1 ? 'done' : null
 
-/** The change with the status that it brings along. The steps never finish a goal: only the user says so. */
+/**
+ * Adds the status that follows from a patch. Ticking all steps does not complete a goal: only the user can say that it
+ * is done.
+ */
 export function withAutoStatus(
   patch: Partial<Goal>,
   goal: Goal,
@@ -191,11 +196,11 @@ export function withAutoStatus(
   }
   if (!patch.steps || isDone(goal)) return patch
   const status = statusFromSteps(patch.steps)
-  // A status set by hand stays until the steps say something new.
+  // A status that was set by hand stays until the steps lead to another one.
   return status && status !== statusFromSteps(goal.steps) ? { ...patch, status } : patch
 }
 
-/** A status that came of the steps follows from them as they are now: somebody else may have ticked others since. */
+/** Corrects the status after a merge, since somebody else may have ticked other steps. */
 export function withStepsStatus(
   patch: Partial<Goal>,
   _now: Goal,
@@ -207,7 +212,7 @@ export function withStepsStatus(
   return isNew && patch.status && patch.status !== 'done' ? { ...patch, status } : patch
 }
 
-/** Which steps were ticked when their goal was marked done as a whole. */
+/** The ticks that a goal had before it was completed with all its steps, by the ids of the goal and its steps. */
 const ticksBefore = new Map<string, ReadonlyMap<string, boolean>>()
 
 export function withFullCompletion({ id, steps }: Goal): Pick<Goal, 'steps' | 'status'> {
@@ -215,12 +220,12 @@ export function withFullCompletion({ id, steps }: Goal): Pick<Goal, 'steps' | 's
   return { steps: steps.map((step) => ({ ...step, done: true })), status: 'done' }
 }
 
-/** A goal that is then done in another way has its own ticks, and none to put back. */
+/** If a goal is completed without its steps, the ticks from an earlier full completion must not be restored. */
 export function noteStatus({ status, steps }: Partial<Goal>, goal: Goal) {
   if (status === 'done' && !steps && !isDone(goal)) ticksBefore.delete(goal.id)
 }
 
-/** Takes back the ticks that full completion set; what was added or renamed since stays. */
+/** Restores the ticks from before the full completion. Steps that were added or renamed since stay as they are. */
 export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'> {
   const ticks = ticksBefore.get(goal.id)
   ticksBefore.delete(goal.id)
@@ -228,14 +233,14 @@ export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'
   return { steps, status: statusFromSteps(steps) ?? 'todo' }
 }
 
-/** A change to a goal with all that follows from it. */
+/** Returns a patch with all changes that follow from it. */
 export function goalChange(...[patch, goal, settings]: Parameters<typeof withAutoStatus>): Partial<Goal> {
   const whole = withAutoStatus(patch, goal, settings)
   noteStatus(whole, goal)
   return whole
 }
 
-/** The day it should be reached by has passed. */
+/** Whether the target date has passed. */
 export const isBehind = (goal: Pick<Goal, 'status' | 'targetDate'>, today: DayLike = new Date()) =>
   !isDone(goal) && isPastDay(goal.targetDate, today)
 

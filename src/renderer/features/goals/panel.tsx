@@ -46,20 +46,20 @@ import {
 import type { GoalSettings } from './settings'
 
 interface GoalDetailPanelProps {
-  /** Give the panel `ids.key(goal.id)` as its key: it belongs to one goal, whatever id that has. */
+  /** Use `ids.key(goal.id)` as the React key of the panel, so that it stays mounted when the goal's id changes. */
   goal: Goal
-  /** The goals page that holds the goal. */
+  /** The page that the goal belongs to. */
   pageId: string
   settings: GoalSettings
   locked?: boolean | undefined
-  /** The id of a step that is to be named here as soon as it arrives. */
+  /** The id of a new step. Its name gets the focus as soon as the step is rendered. */
   newStepRef?: RefObject<string | null> | undefined
   onPatch: RowsPage<Goal>['patch']
   onDelete: (goalId: string) => void
   onClose: () => void
 }
 
-/** Every field of one goal. What it changes, its owner writes. */
+/** The detail panel of a goal. */
 export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const { goal, pageId, settings, newStepRef, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()

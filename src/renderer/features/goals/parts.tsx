@@ -4,9 +4,9 @@ import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { cx } from '@/lib/cx'
 import { diagramStyle, nextStepIndex, stepTitle, type Goal, type GoalStep } from './model'
 
-/** The small pieces that draw a goal wherever it shows. */
+/** Small components that show a goal, also on other pages. */
 
-/** The tint of a step that is drawn in its goal's colour; a done one has a look of its own. */
+/** Returns the colours of an open step, made from the colour of its goal. Done steps have their own styles. */
 export function stepSkin(step: { done: boolean; isNext: boolean; accent: string }): CSSProperties {
   if (step.done) return {}
   const tint = (percent: number) => `color-mix(in srgb, ${step.accent} ${percent}%, transparent)`
@@ -15,13 +15,13 @@ export function stepSkin(step: { done: boolean; isNext: boolean; accent: string 
 
 interface StepListProps {
   goal: Goal
-  /** Without it the steps only show. */
+  /** Without this callback, the steps are read-only. */
   onToggle?: ((step: GoalStep) => void) | undefined
   locked?: boolean | undefined
   className?: string | undefined
 }
 
-/** A goal's way from top to bottom; a press ticks a step. */
+/** The steps of a goal from top to bottom. A click ticks a step. */
 export function StepList({ goal, onToggle, locked = false, className }: StepListProps) {
   const { steps } = goal
   const isTree = diagramStyle(goal.diagram) === 'tree'

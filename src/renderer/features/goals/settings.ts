@@ -5,13 +5,13 @@ import type { Status } from '@/lib/statuses'
 import type { DiagramStyle } from './model'
 
 export interface GoalSettings extends TableSettings {
-  /** The page's categories; goals hold their ids. */
+  /** The page's categories. Goals contain their ids. */
   tags: VocabularyItem[]
   defaults: { status: Status; tags: string[]; diagram: DiagramStyle }
   view: 'diagram' | 'table'
-  /** The status follows the steps. */
+  /** Updates the status when steps are ticked. */
   autoStatus: boolean
-  /** Done goals follow all others, whatever the sort. */
+  /** Shows done goals after all others, whatever the sort. */
   sinkCompleted: boolean
   confirmDelete: boolean
   highlightBehind: boolean

@@ -6,14 +6,16 @@ import { diagramStyle, type Goal } from './model'
 interface FoldedGoals {
   ids: readonly string[]
   toggle: (id: string) => void
-  /** Every goal shown that has a drawing is folded; null where none has one. */
+  /** Whether all visible goals with a diagram are folded. Null if none has a diagram. */
   all: boolean | null
   toggleAll: () => void
 }
 
 const isDrawn = ({ diagram }: Goal) => diagramStyle(diagram) !== 'none'
 
-/** Which goals hide their steps in this tab. In focus mode all do, until the user has chosen otherwise. */
+/**
+ * Returns the goals whose steps are hidden in this tab. In focus mode these are all goals, until the user changes it.
+ */
 export function useFoldedGoals(
   { all, ids, name, page }: Pick<RowsPage<Goal>, 'all' | 'ids' | 'name' | 'page'>,
   visible: readonly Goal[],

@@ -3,7 +3,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { counted } from '@/lib/counted'
 
 interface ArchivedToggleProps {
-  /** How many there are; without any there is nothing to show. */
+  /** The number of archived habits. The button is hidden if there are none. */
   count: number
   shown: boolean
   onChange: (shown: boolean) => void

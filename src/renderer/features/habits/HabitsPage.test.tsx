@@ -38,7 +38,7 @@ const cell = (name: string, day = today) =>
     .find((each) => each.dataset['day'] === day) as HTMLElement
 const logOf = (title: string) => server.rows().find((row) => row.title === title)?.['log']
 
-test('every quick click counts, whatever order the answers come in', async () => {
+test('every click counts, even if the clicks are faster than the server', async () => {
   await open([{ title: 'Water', target: 8, log: { [yesterday]: 8 } }])
   const square = cell('Water')
   act(() => {
@@ -59,7 +59,7 @@ test('every quick click counts, whatever order the answers come in', async () =>
 const expectedDay = () =>
   new Date(`${today}T12:00`).toLocaleDateString('en-US', { weekday: 'short', day: 'numeric', month: 'short' })
 
-test('a refused day goes back alone', async () => {
+test('a refused entry is rolled back without the others', async () => {
   await open([{ title: 'Walk' }])
   act(() => cell('Walk', yesterday).click())
   const first = await server.request('PATCH')
@@ -71,7 +71,7 @@ test('a refused day goes back alone', async () => {
   expect(logOf('Walk')).toEqual({ [today]: 1 })
 })
 
-test('logging leaves rows where they are; they settle before another one is added', async () => {
+test('logging leaves rows where they are, and they are sorted again before a new one is added', async () => {
   const log = { [yesterday]: 1 }
   const user = await open([{ title: 'Walk' }, { title: 'Read', log }])
   await user.click(button('Sort'))
@@ -89,7 +89,7 @@ test('logging leaves rows where they are; they settle before another one is adde
   expect(names()).toEqual(['Walk', 'Read', 'Draw'])
 })
 
-test('the arrow keys go from day to day, and one stop in a row leads to them', async () => {
+test('the arrow keys move between the days, and Tab stops at one day per row', async () => {
   const user = await open([{ title: 'Walk' }, { title: 'Read' }])
   cell('Walk').focus()
   await user.keyboard('{ArrowLeft}{ArrowDown}{Enter}')
@@ -100,7 +100,7 @@ test('the arrow keys go from day to day, and one stop in a row leads to them', a
   expect(document.querySelectorAll('[data-day][tabindex="0"]')).toHaveLength(2)
 })
 
-test('a new habit is named in its row, with its panel open beside it', async () => {
+test('a new habit is named in its row beside its open panel, and is deleted if nothing was entered', async () => {
   const user = await open([{ title: 'Walk' }])
   button('New habit').focus()
   await user.keyboard('{Enter}')
@@ -117,7 +117,7 @@ test('a new habit is named in its row, with its panel open beside it', async () 
   expect(server.rows()).toHaveLength(2)
 })
 
-test('Escape ends the name of a new habit, which stays', async () => {
+test('Escape saves the name of a new habit, but discards a later change', async () => {
   const user = await open([{ title: 'Walk' }])
   await user.click(button('New habit'))
   await user.keyboard('Read{Escape}')
@@ -127,7 +127,7 @@ test('Escape ends the name of a new habit, which stays', async () => {
   expect(server.rows().map(({ title }) => title)).toEqual(['Walk', 'Read'])
 })
 
-test('what is sent here while the statistics show brings the tracker back', async () => {
+test('a habit that is sent to the page is shown in the tracker, even if the statistics were open', async () => {
   const user = await open([{ title: 'Walk' }])
   await user.click(screen.getByRole('tab', { name: 'Statistics' }))
   expect(screen.getByText('Every habit, best first — over the last 90 days')).toBeVisible()
@@ -135,7 +135,7 @@ test('what is sent here while the statistics show brings the tracker back', asyn
   await waitFor(() => expect(names()).toEqual(['Walk', 'Sent']))
 })
 
-test('a locked page shows everything and logs nothing', async () => {
+test('a locked page shows everything, but nothing can be logged', async () => {
   const user = await open([{ title: 'Walk' }], { locked: true })
   await user.click(cell('Walk'))
   await user.click(screen.getByText('Walk'))
@@ -146,7 +146,7 @@ test('a locked page shows everything and logs nothing', async () => {
   expect(server.open()).toEqual([])
 })
 
-test('archiving takes a habit off the tracker and keeps its history', async () => {
+test('archiving removes a habit from the tracker and keeps its history', async () => {
   const user = await open([{ title: 'Walk', log: { [yesterday]: 1 } }, { title: 'Read' }])
   await user.click(button('Open Walk'))
   await user.click(button('Archive habit'))
@@ -162,13 +162,13 @@ test('archiving takes a habit off the tracker and keeps its history', async () =
   expect(screen.getByText(/^Its 1 logged day goes with it\./)).toBeVisible()
 })
 
-test('a page whose habits are all archived leads to them', async () => {
+test('if all habits of a page are archived, "Clear filters" shows them', async () => {
   const user = await open([{ title: 'Walk', archived: true }])
   await user.click(button('Clear filters'))
   expect(names()).toEqual(['Walk'])
 })
 
-test('a target typed in one go is one step back', async () => {
+test('a target that is typed at once is undone at once', async () => {
   const user = await open([{ title: 'Read' }])
   await user.click(button('Open Read'))
   const target = screen.getByRole('textbox', { name: 'Target a day' })

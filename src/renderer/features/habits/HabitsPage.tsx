@@ -51,7 +51,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
   const shownView = bare ? 'table' : (VIEWS.find(({ id }) => id === storedView)?.id ?? 'tracker')
   const tracker = useTrackerDays(page.id, settings.historyDays)
 
-  /** The statistics show no single habit. */
+  /** The statistics can't show a row that was just created, or opened from elsewhere. */
   const leaveStatistics = () => {
     if (shownView === 'stats') setView('tracker')
   }

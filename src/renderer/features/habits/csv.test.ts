@@ -8,7 +8,7 @@ const today = todayISO()
 const ago = (days: number) => addDays(today, -days)
 const file = (...rows: string[][]) => rows.map((cells) => cells.join(',')).join('\r\n')
 
-test('a file reaches back to the first logged day, but no further than 91 days', () => {
+test('a file begins with the first logged day, but goes back 91 days at most', () => {
   const walk = emptyHabit({ title: 'Walk', log: { [ago(10)]: 1 } })
   expect(parseCsv(habitsToCsv([walk]))).toHaveLength(12)
   expect(parseCsv(habitsToCsv([emptyHabit()]))).toHaveLength(93)
@@ -20,7 +20,7 @@ test('a file reaches back to the first logged day, but no further than 91 days',
   expect(habitsFromCsv(text).join([walk, old])).toEqual([walk, old])
 })
 
-test('columns find their habits by title, in every script, and never by what little is left of it', () => {
+test('a column finds its habit by title, in any script and spelling, but titles without letters must match exactly', () => {
   const habits = ['Walk 30 minutes', 'Бег', 'Сон', '散歩', '+', '−'].map((title) => emptyHabit({ title }))
   const headers = ['walk 30 MINUTES!', 'сон', '散歩', '−', '✓']
   const read = habitsFromCsv(file(['date ', '', ...headers], [today, '9', '1', '2', '3', '4', '5'])).join(
@@ -37,14 +37,14 @@ test('columns find their habits by title, in every script, and never by what lit
   ])
 })
 
-test('a habit made by a file is as old as its log, so that its days count', () => {
+test('an imported habit is as old as its first entry, so that all its days count', () => {
   const rows = [1, 2, 3].map((day) => [ago(day), '1', ''])
   const [swim, rest] = habitsFromCsv(file(['Date', 'Swim', 'Rest'], ...rows)).join([])
   expect(swim && streaksOf(swim, today, 1).current).toBe(3)
   expect([swim, rest].map((habit) => asDateOnly(habit?.createdAt))).toEqual([ago(3), today])
 })
 
-test('an entry is a count or a word; other text leaves the day as it is', () => {
+test('an entry is a number or a word such as "No", and other text leaves the day as it is', () => {
   const log = Object.fromEntries([1, 2, 3, 4, 5, 6, 7].map((day) => [ago(day), 3]))
   const read = emptyHabit({ title: 'Read', log, target: 4, createdAt: `${ago(9)}T10:00:00.000Z` })
   const { join, left } = habitsFromCsv(
@@ -69,7 +69,7 @@ test('an entry is a count or a word; other text leaves the day as it is', () => 
   expect(left).toEqual([`1 day before ${reach} was left out.`, '1 date and 1 entry could not be read.'])
 })
 
-test('a habit is as old as the history that a file brings, as another row in its place', () => {
+test('entries from before a habit was created replace it with an older row', () => {
   const habits = ['Swim', 'Rest'].map((title) => emptyHabit({ title, notes: title, log: { [ago(5)]: 1 } }))
   const rows = [5, 2, 1, 0].map((day) => [ago(day), '1', day === 5 ? '1' : ''])
   const [swim, rest] = habitsFromCsv(file(['Date', 'Swim', 'Rest'], ...rows)).join(habits)
@@ -78,7 +78,7 @@ test('a habit is as old as the history that a file brings, as another row in its
   expect(rest).toEqual(habits[1])
 })
 
-test('a file brings habits of one name back as they were, each by its own column', () => {
+test('importing an exported file changes nothing, even if several habits have the same name', () => {
   const read = (made: number, fields: Partial<Habit> = {}) =>
     emptyHabit({ title: 'Read', createdAt: `${ago(made)}T10:00:00.000Z`, ...fields })
   const page = [
@@ -88,7 +88,7 @@ test('a file brings habits of one name back as they were, each by its own column
   ]
   const file = habitsToCsv(page)
   expect(habitsFromCsv(file).join(page)).toEqual(page)
-  // The old one was deleted since.
+  // The first habit has been deleted since the export.
   const left = page.slice(1)
   expect(habitsFromCsv(file).join(left)).toEqual(left)
 })
@@ -116,6 +116,6 @@ test.each([
       [ago(92), '1'],
     ],
   ],
-])('%s', (message, rows) => {
+])('refuses a file with the message "%s"', (message, rows) => {
   expect(() => habitsFromCsv(file(...rows))).toThrow(message)
 })

@@ -9,12 +9,12 @@ import { addDays, asDateOnly, dayOf, daysBetween, daysFrom, formatDate, todayISO
 import { sameLabel } from '@/lib/slug'
 import { emptyHabit, targetOf, withLog, type Habit } from './model'
 
-/** A habits file holds the logs alone: a row a day, a column a habit. */
+/** A habits file contains only the logs, with a row for each day and a column for each habit. */
 
-/** How far back files reach. */
+/** How many days files go back. */
 const REACH = 91
 
-/** A title without what differs between two ways to write it; letters and digits of every script stay. */
+/** Removes case, spaces and punctuation from a title, so that it matches in any spelling. Works for all scripts. */
 const keyOf = (title: string) => title.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
 const isInFile = ({ archived, log }: Habit) => !archived || Object.keys(log).length > 0
@@ -34,7 +34,10 @@ export function habitsToCsv(habits: readonly Habit[]): string {
   )
 }
 
-/** The habits that a column can mean: by their titles as written, else by what is left of them. */
+/**
+ * Returns the habits that a column may stand for: those with its title, or else those with the same key. Habits that
+ * are not exported are only used if there are no others.
+ */
 function habitsNamed(habits: readonly Habit[], header: string): readonly Habit[] {
   const key = keyOf(header)
   const same = habits.filter(({ title }) => sameLabel(title, header))
@@ -43,7 +46,10 @@ function habitsNamed(habits: readonly Habit[], header: string): readonly Habit[]
   return written.length > 0 ? written : named
 }
 
-/** The habit of each column. Of several with one name the last column means the last one, and so on upwards. */
+/**
+ * Returns the habit of each column. If several habits have the same name, they are matched from the last column to the
+ * first.
+ */
 function findHabits(habits: readonly Habit[], columns: readonly { title: string }[]) {
   const free = new Set(habits)
   const upwards = columns.toReversed().map(({ title }) => {
@@ -55,7 +61,7 @@ function findHabits(habits: readonly Habit[], columns: readonly { title: string 
   return upwards.reverse()
 }
 
-/** No two rows of a page are made at the same moment. */
+/** Returns a creation time that differs between columns: the server tells rows apart by it. */
 const birthOn = (day: string, place: number) => `${day}T00:00:00.${String(place).padStart(3, '0')}`
 
 interface Entry {
@@ -64,7 +70,7 @@ interface Entry {
   value: number | boolean
 }
 
-/** A habit with what one column says of it. */
+/** Returns the habit with the entries of a column. */
 function withEntries(habit: Habit, entries: readonly Entry[], place: number): Habit {
   const counts = entries.map(({ day, value }) => {
     const now = habit.log[day] ?? 0
@@ -72,14 +78,15 @@ function withEntries(habit: Habit, entries: readonly Entry[], place: number): Ha
   })
   const log = counts.reduce((all, { day, count }) => withLog({ log: all }, day, count), habit.log)
   const logged = { ...habit, log, isSample: false }
-  // Nothing counts before the day on which a habit was made. That also tells rows apart: an older one is another row.
+  // Days before the creation of a habit don't count, so earlier entries need an earlier creation time. The server tells
+  // rows apart by that time, so the habit is replaced by a new row.
   const born = asDateOnly(habit.createdAt) ?? ''
   if (!counts.some(({ day, now, count }) => day < born && count > now)) return logged
   const [first = born] = counts.flatMap(({ day, count }) => (count > 0 ? day : [])).sort()
   return { ...logged, id: emptyHabit().id, createdAt: birthOn(first, place) }
 }
 
-/** Throws with a message for the user when the file holds no days of habits. */
+/** Throws an error with a message for the user if there is nothing to import. */
 export function habitsFromCsv(file: string): FileRows<Habit> {
   const [headers = [], ...lines] = parseCsv(file)
   if (lines.length === 0) throw new Error('That file has no rows in it.')
@@ -122,7 +129,7 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
       const found = findHabits(page, columns)
       for (const [column, { title, place, entries }] of columns.entries()) {
         const habit = found[column] ?? emptyHabit({ title, createdAt: birthOn(today, place) })
-        // Of two columns for one habit the later one says what its days have.
+        // If two columns stand for the same habit, the last one is used.
         if (!found.includes(habit, column + 1)) known.set(habit, withEntries(habit, entries, place))
       }
       return [...known.values()]

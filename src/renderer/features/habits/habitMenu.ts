@@ -3,7 +3,7 @@ import type { RowMenu } from '@/components/page/rows/rowMenu'
 import { isDone, type Habit } from './model'
 import type { HabitContext } from './table/columns'
 
-/** The menu of a habit, in the table with an entry that logs today; the tracker has today's square. */
+/** The menu of a habit. Only the table needs an item to log today: in the tracker, the user can click on the day. */
 const habitMenu =
   (logsToday: boolean): RowMenu<Habit, HabitContext> =>
   (habit, { locked, today, onLog, onArchive }, items) => {

@@ -28,7 +28,7 @@ const schedule = (fields: Partial<HabitSchedule>): HabitSchedule => ({
 const MON_WED_FRI = schedule({ kind: 'weekdays', days: [5, 1, 3] })
 const WEEKLY = schedule({ kind: 'weekly', timesPerWeek: 3 })
 
-/** Made long ago and done on the given days. */
+/** Returns a habit that was created long ago and is done on the given days. */
 const habit = (done: readonly string[], fields: Partial<Habit> = {}) =>
   emptyHabit({
     createdAt: '2025-01-01T08:00:00',
@@ -44,14 +44,14 @@ test.each([
   [3, 5, [0, 0, 0]],
   [1, 0, [1, 1, 1]],
   [1, 1, [0, 0, 0]],
-])('with a target of %i, a day at %i goes up, down or full', (target, count, expected) => {
+])('with a target of %i, a day with a count of %i goes up, down or full to %j', (target, count, expected) => {
   const now = { target, log: { [TODAY]: count } }
   expect([countAfter(now, TODAY, 1), countAfter(now, TODAY, -1), countAfter(now, TODAY, 'fill')]).toEqual(
     expected,
   )
 })
 
-test('a count of nothing leaves no entry behind', () => {
+test('a count of 0 removes the entry of its day', () => {
   const { log } = habit([TODAY, ago(1)])
   expect(withLog({ log }, TODAY, 0)).toEqual({ [ago(1)]: 1 })
   expect(log).toHaveProperty(TODAY)
@@ -66,7 +66,7 @@ test.each([
   [{ kind: 'weekly', timesPerWeek: 99 }, '7× a week'],
   [{ kind: 'yearly' }, 'Every day'],
   [null, 'Every day'],
-])('the schedule %j reads %s', (stored, text) => {
+])('the schedule %j is described as "%s"', (stored, text) => {
   expect(describeSchedule(emptyHabit({ schedule: stored as HabitSchedule }))).toBe(text)
   expect(scheduleOf(emptyHabit({ schedule: stored as HabitSchedule })).days).not.toEqual([])
 })
@@ -83,7 +83,7 @@ test.each([
   ['off', { schedule: MON_WED_FRI }, ago(-1)],
   ['off', { schedule: WEEKLY }, ago(1)],
   ['due', { schedule: WEEKLY }, TODAY],
-])('a day is %s', (state, fields, day) => {
+])('a day can be "%s"', (state, fields, day) => {
   expect(dayState(habit([], fields), day, TODAY)).toBe(state)
 })
 
@@ -91,38 +91,43 @@ describe('streaks', () => {
   const days = daysFrom(ago(21), 21)
   const week = (start: string, count: number) => daysFrom(start, count)
   test.each<[string, Habit, number, number]>([
-    ['wait for today', habit(days), 21, 21],
-    ['grow with today', habit([...days, TODAY]), 22, 22],
+    ['do not end while today is unfinished', habit(days), 21, 21],
+    ['include today once it is done', habit([...days, TODAY]), 22, 22],
     ['end with a missed day', habit([...daysFrom(ago(20), 18), TODAY]), 1, 18],
     ['skip days off', habit(['2026-03-06', '2026-03-09', '2026-03-10'], { schedule: MON_WED_FRI }), 2, 2],
-    ['count nothing before a habit was made', habit(days, { createdAt: `${ago(3)}T12:00:00` }), 3, 3],
+    ['ignore days before the habit was created', habit(days, { createdAt: `${ago(3)}T12:00:00` }), 3, 3],
     [
-      'count weeks, and wait for this one',
+      'count weeks, and do not end while this week is unfinished',
       habit([...week('2026-02-23', 3), ...week('2026-03-02', 3), '2026-03-09'], { schedule: WEEKLY }),
       2,
       2,
     ],
     [
-      'count a week as soon as it has enough',
+      'include this week once it has enough done days',
       habit([...week('2026-03-02', 3), ...week('2026-03-09', 3)], { schedule: WEEKLY }),
       2,
       2,
     ],
-    ['end with a poor week', habit([...week('2026-02-23', 3), '2026-03-02'], { schedule: WEEKLY }), 0, 1],
-    ['are none for a habit that begins tomorrow', habit([], { createdAt: `${ago(-1)}T12:00:00` }), 0, 0],
+    [
+      'end with a week that has too few done days',
+      habit([...week('2026-02-23', 3), '2026-03-02'], { schedule: WEEKLY }),
+      0,
+      1,
+    ],
+    ['are 0 for a habit that is created tomorrow', habit([], { createdAt: `${ago(-1)}T12:00:00` }), 0, 0],
   ])('%s', (_, given, current, best) => {
     expect(streaksOf(given, TODAY, 1)).toEqual({ current, best })
   })
 })
 
-test('a rate counts what was due since the habit was made, with this week among it', () => {
+test('the completion rate counts what was due since the habit was created, including this week', () => {
   const recent = habit([ago(1), ago(2)], { createdAt: `${ago(3)}T12:00:00` })
   expect(completionRate(recent, ago(29), TODAY, 1)).toEqual({ done: 2, due: 4, fraction: 0.5 })
   const weekly = habit(daysFrom('2026-03-02', 3), { schedule: WEEKLY })
   expect(completionRate(weekly, '2026-03-02', TODAY, 1)).toEqual({ done: 1, due: 2, fraction: 0.5 })
 })
 
-test('a week with all it needs asks for no more days', () => {
+test('a weekly habit is no longer due once its week has enough done days', () => {
   const met = habit(['2026-03-09', '2026-03-10', '2026-03-12'], { schedule: WEEKLY })
   expect(['2026-03-10', TODAY, '2026-03-16'].map((day) => onDayList(met, day))).toEqual([true, false, true])
   expect(onDayList({ ...met, archived: true }, '2026-03-10')).toBe(false)
@@ -137,11 +142,11 @@ test.each([
   [0, 4, '4 habits to log today.'],
   [2, 5, '3 more to go — 2 of 5 logged.'],
   [5, 5, 'Everything scheduled for today is logged.'],
-])('%i of %i: %s', (done, due, text) => {
+])('the message for %i of %i habits is "%s"', (done, due, text) => {
   expect(dayMessage({ done, due })).toBe(text)
 })
 
-test('perfect days in a row pass over days off and an unfinished today, and archived habits don’t count', () => {
+test('a run of perfect days skips days off, an unfinished today, and archived habits', () => {
   const gym = habit(['2026-03-04', '2026-03-06', '2026-03-09'], { schedule: MON_WED_FRI })
   const left = habit([], { archived: true })
   expect(perfectRun([gym, left], TODAY)).toBe(3)
@@ -150,7 +155,7 @@ test('perfect days in a row pass over days off and an unfinished today, and arch
   expect(perfectRun([left], TODAY)).toBe(0)
 })
 
-test('habits are found by their schedule, and sorted by how they went with archived ones last', () => {
+test('habits can be found by schedule, filtered by state, and sorted with archived ones last', () => {
   const [run, read, old] = [
     habit([ago(1)], { title: 'Run', schedule: MON_WED_FRI }),
     habit([ago(1), TODAY], { title: 'Read' }),

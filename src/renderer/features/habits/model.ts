@@ -18,13 +18,13 @@ import type { PropertyValues } from '@/workspace/records/types'
 
 export interface HabitSchedule {
   kind: 'daily' | 'weekdays' | 'weekly'
-  /** 0 is Sunday; read by "weekdays" only. */
+  /** 0 is Sunday. Only used if `kind` is "weekdays". */
   days: number[]
-  /** Read by "weekly" only. */
+  /** Only used if `kind` is "weekly". */
   timesPerWeek: number
 }
 
-/** Counts by day; a day without an entry counts 0. */
+/** The count of each day. A day without an entry counts as 0. */
 type HabitLog = Record<string, number>
 
 export interface Habit {
@@ -35,9 +35,9 @@ export interface Habit {
   color: string | null
   tags: string[]
   schedule: HabitSchedule
-  /** The count that makes a day done. */
+  /** The count at which a day is done. */
   target: number
-  /** What the count counts; empty means plain times. */
+  /** What is counted, such as "pages". Empty if only the times are counted. */
   unit: string
   log: HabitLog
   archived: boolean
@@ -68,7 +68,7 @@ export function emptyHabit(fields: Partial<Habit> = {}): Habit {
   }
 }
 
-/** A habit of its own with the same content and no history. */
+/** Returns a new habit with the same content, but without the history. */
 export function duplicateOf(habit: Habit): Habit {
   const { id, createdAt, isSample, log } = emptyHabit()
   return { ...habit, id, createdAt, isSample, log, title: habit.title && `${habit.title} (copy)` }
@@ -77,8 +77,8 @@ export function duplicateOf(habit: Habit): Habit {
 export const titleOf = ({ title }: Pick<Habit, 'title'>) => title.trim() || 'Untitled habit'
 
 /**
- * Remembers what was worked out for a habit. Every change makes a new object of the habit, so a long history is walked
- * through once, however many cells, sorts and figures ask for it.
+ * Caches the results of a function for each habit. Every change creates a new habit object, so a long history is read
+ * only once, however many cells, sorts and statistics need it.
  */
 function perHabit<Args extends readonly (string | number)[], Result>(
   work: (habit: Habit, ...args: Args) => Result,
@@ -87,7 +87,7 @@ function perHabit<Args extends readonly (string | number)[], Result>(
   return (habit: Habit, ...args: Args): Result => {
     const results = known.get(habit) ?? new Map<string, Result>()
     if (results.size === 0) known.set(habit, results)
-    // The day on which a habit was made is another one in another time zone.
+    // In another time zone, a habit may have been created on another day.
     const key = [getSettings().timeZone, ...args].join(' ')
     let result = results.get(key)
     if (result === undefined) {
@@ -106,13 +106,13 @@ export const SCHEDULE_KINDS = [
   { id: 'weekly', label: 'Times a week', color: 'violet' },
 ] as const
 
-/** By their numbers, Sunday first. */
+/** The index is the number of the day, so Sunday is 0. */
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const
 
 export const clampWhole = (value: number, min: number, max: number) =>
   Math.min(Math.max(Math.round(value), min), max)
 
-/** Whatever is stored, as a schedule that asks for at least one day. */
+/** Returns a valid schedule with at least one day, whatever is stored. */
 export const scheduleOf = perHabit((habit): HabitSchedule => {
   const stored = habit.schedule as Partial<HabitSchedule> | null
   const days = [...(stored?.days ?? [])].sort((a, b) => a - b)
@@ -132,7 +132,7 @@ export function describeSchedule(habit: Habit): string {
 
 type DayKind = 'required' | 'optional' | 'off'
 
-/** Whether a day is asked for; on any day of the week a weekly habit may be done. */
+/** Returns whether the schedule asks for this day. A weekly habit can be done on any day, so all are optional. */
 export function dayKind(habit: Habit, day: string): DayKind {
   const { kind, days } = scheduleOf(habit)
   if (kind === 'weekly') return 'optional'
@@ -158,10 +158,10 @@ export function isDone(habit: Pick<Habit, 'log' | 'target'>, day: string): boole
 export const totalLogged = ({ log }: Pick<Habit, 'log'>) =>
   Object.keys(log).reduce((sum, day) => sum + logCount({ log }, day), 0)
 
-/** One more, one fewer, or all that the day asks for. */
+/** Adds one, removes one, or fills the day up to the target. */
 export type LogStep = 1 | -1 | 'fill'
 
-/** The count of a day after a step; past the target it begins again. */
+/** Returns the new count of a day. Beyond the target it starts again at 0. */
 export function countAfter(habit: Pick<Habit, 'log' | 'target'>, day: string, step: LogStep): number {
   const target = targetOf(habit)
   if (step === 'fill') return isDone(habit, day) ? 0 : target
@@ -175,14 +175,14 @@ export function withLog({ log }: Pick<Habit, 'log'>, day: string, count: number)
   return Object.fromEntries(count > 0 ? [...others, [day, count]] : others)
 }
 
-/** The change that a step on a day makes of a habit as it is: steps may come faster than it is drawn. */
+/** Returns a patch that is computed from the latest row, since clicks may be faster than rendering. */
 export const logged =
   (day: string, step: LogStep) =>
   (habit: Habit): Pick<Habit, 'log'> => ({ log: withLog(habit, day, countAfter(habit, day, step)) })
 
 // States of a day
 
-/** Nothing before it is asked for; null for a habit that has always been there. */
+/** The day on which the habit was created. Nothing is due before it. Empty if it is not known. */
 const firstDay = perHabit((habit) => asDateOnly(habit.createdAt) ?? '')
 
 export type DayState = 'done' | 'before' | 'partial' | 'off' | 'future' | 'due' | 'missed'
@@ -200,14 +200,17 @@ export function dayState(habit: Habit, day: string, today: string): DayState {
 
 // Streaks and rates
 
-/** No streak is looked for further back. */
+/** Streaks are counted back this many days at most. */
 const STREAK_DAYS = 1826
 
 const later = (a: string, b: string) => (a > b ? a : b)
 
 const listed = new Map<string, readonly string[]>()
 
-/** Days in a row. All habits look at the same ones, and to list them takes longer than to look them up in a log. */
+/**
+ * Returns consecutive days. They are cached, since all habits need the same lists, and creating one takes longer than
+ * reading a log.
+ */
 function daysInRow(from: string, count: number): readonly string[] {
   const key = `${from} ${count}`
   const days = listed.get(key) ?? daysFrom(from, count)
@@ -219,14 +222,14 @@ const weekDoneCount = perHabit(
   (habit, start: string) => daysInRow(start, 7).filter((day) => isDone(habit, day)).length,
 )
 
-/** Whether the week that holds a day has as many done days as the habit asks for. */
+/** Whether the week of this day has enough done days. */
 function weekMet(habit: Habit, day: string, weekStartsOn = 1): boolean {
   return weekDoneCount(habit, startOfWeek(day, weekStartsOn)) >= scheduleOf(habit).timesPerWeek
 }
 
 export const streakUnit = (habit: Habit) => (scheduleOf(habit).kind === 'weekly' ? 'week' : 'day')
 
-/** Everything that was due from one day to another, in order: whether each day, or each week, was done. */
+/** Returns whether each due day in this period was done, in order, or each week for a weekly habit. */
 function turns(habit: Habit, from: string, to: string, weekStartsOn: number): boolean[] {
   const start = later(from, firstDay(habit))
   if (start > to) return []
@@ -248,7 +251,7 @@ interface Streaks {
   best: number
 }
 
-/** In days, or in weeks for a weekly habit. What is still running breaks none before it is over. */
+/** Counts days, or weeks for a weekly habit. Today, or this week, does not break a streak before it is over. */
 export const streaksOf = perHabit((habit, today: string, weekStartsOn: number): Streaks => {
   const due = turns(habit, addDays(today, -STREAK_DAYS), today, weekStartsOn)
   if (dayKind(habit, today) !== 'off' && due.at(-1) === false) due.pop()
@@ -278,14 +281,14 @@ export const completionRate = perHabit((habit, from: string, to: string, weekSta
   return scoreOf(due.filter(Boolean).length, due.length)
 })
 
-/** The window of completion rates that name no other. */
+/** The number of days that `recentRate` covers. */
 export const RATE_DAYS = 30
 export const recentRate = (habit: Habit, today: string, weekStartsOn: number) =>
   completionRate(habit, addDays(today, 1 - RATE_DAYS), today, weekStartsOn)
 
 // All habits of a day
 
-/** Whether a habit is asked for on a day. A week that has all it needs keeps its done days and drops the others. */
+/** Whether a habit is due on a day. Once the week of a weekly habit has enough done days, the others are not due. */
 export function onDayList(habit: Habit, day: string, weekStartsOn = 1): boolean {
   if (habit.archived || day < firstDay(habit)) return false
   const kind = dayKind(habit, day)
@@ -306,8 +309,8 @@ export function dayMessage({ done, due }: Pick<Score, 'done' | 'due'>): string {
 }
 
 /**
- * The days in a row up to today on which everything due was done. A day with nothing due neither counts nor ends it,
- * and neither does today before it is over.
+ * Counts the days in a row, up to today, on which everything due was done. Days with nothing due are skipped, and so is
+ * today while it is incomplete.
  */
 export function perfectRun(habits: readonly Habit[], today: string, weekStartsOn = 1): number {
   const active = habits.filter(({ archived }) => !archived)
@@ -331,7 +334,7 @@ export interface HabitFilters {
   tags: readonly string[]
 }
 
-/** A test or a figure of today, as a query asks for it. */
+/** Adapts a function to the arguments that a query passes. */
 const onToday =
   <Result>(read: (habit: Habit, today: string, weekStartsOn: number) => Result) =>
   (habit: Habit, today: DayLike, weekStartsOn: number) =>
@@ -340,7 +343,7 @@ const onToday =
 const streakToday = onToday((habit, ...now) => streaksOf(habit, ...now).current)
 const rateToday = onToday((habit, ...now) => recentRate(habit, ...now).fraction)
 
-/** Several choices in one condition count once on the filter button. */
+/** Counts all choices of one condition as a single filter on the filter button. */
 const asOne = <Value>(condition: Condition<Habit, Value>): Condition<Habit, Value> => ({
   ...condition,
   count: (value) => Math.min(condition.count(value), 1),

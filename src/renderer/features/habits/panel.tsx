@@ -23,15 +23,15 @@ import type { HabitsSettings } from './settings'
 import { sanitiseTarget } from './target'
 
 interface HabitPanelProps {
-  /** Give the panel `ids.key(habit.id)` as its key: it belongs to one habit, whatever id that has. */
+  /** Use `ids.key(habit.id)` as the React key of the panel, so that it stays mounted when the habit's id changes. */
   habit: Habit
-  /** The habits page that holds the habit. */
+  /** The page that the habit belongs to. */
   pageId: string
   settings: HabitsSettings
   today: string
   weekStartsOn: number
   locked?: boolean | undefined
-  /** The habit is just being named in its row, which keeps the keyboard. */
+  /** The user is typing the name in the habit's row, so the panel must not take the focus. */
   isNamedInRow?: boolean | undefined
   onPatch: RowsPage<Habit>['patch']
   onArchive: (habit: Habit) => void
@@ -39,7 +39,7 @@ interface HabitPanelProps {
   onClose: () => void
 }
 
-/** Every field of one habit, and its history. What it changes, its owner writes. */
+/** The detail panel of a habit. */
 export function HabitPanel(props: HabitPanelProps) {
   const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
   const { openPageSettings } = usePageSettingsDialog()

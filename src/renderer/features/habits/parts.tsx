@@ -26,9 +26,9 @@ import {
 } from './model'
 import './dayCell.css'
 
-/** The small pieces that draw a habit wherever it shows. */
+/** Small components that show a habit, also on other pages. */
 
-/** Says what a day cell shows, and what a click would do where that is not plain. */
+/** Describes a day and, if it is not obvious, what a click does. */
 function describeDay(habit: Habit, day: string, state: DayState): string {
   const [count, target] = [logCount(habit, day), targetOf(habit)]
   const goal = `${target}${habit.unit && ` ${habit.unit}`}`
@@ -59,7 +59,7 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
 
 const faded = (ink: string, percent: number) => `color-mix(in srgb, ${ink} ${percent}%, transparent)`
 
-/** The habit's colour in a square that holds something; a part of it rises with the count. */
+/** Returns the habit's colour for a day with a count. Below the target, only a part of the square is filled. */
 function lookOf(habit: Habit, state: DayState, count: number): CSSProperties | undefined {
   if (state !== 'done' && state !== 'partial') return undefined
   const ink = accentColor(habit.color, 'var(--primary)')
@@ -76,12 +76,12 @@ interface HabitCellProps {
   day: string
   today: string
   locked?: boolean | undefined
-  /** Among many cells only some are stops for Tab. */
+  /** Among many days, Tab stops only at some. */
   tabIndex?: number | undefined
   onLog: (habit: Habit, day: string, step: LogStep) => void
 }
 
-/** One habit on one day. A click counts one more, with Shift one fewer; a right click fills the day. */
+/** One habit on one day. A click adds one, Shift+click removes one, and a right click fills the day. */
 export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }: HabitCellProps) {
   const state = dayState(habit, day, today)
   const inert = locked || state === 'future' || state === 'before'
@@ -104,7 +104,7 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
         event.stopPropagation()
         onLog(habit, day, event.shiftKey ? -1 : 1)
       }}
-      // Where nothing can be logged, the row's own menu opens.
+      // If nothing can be logged, the context menu of the row opens instead.
       onContextMenu={(event) => {
         if (inert) return
         event.preventDefault()
@@ -164,7 +164,7 @@ export function StreakBadge({ habit, today, weekStartsOn }: StreakProps) {
   )
 }
 
-/** "3×", or "30 pages" */
+/** Shows "3×" or "30 pages". */
 export function TargetLabel({ habit }: { habit: Habit }) {
   const target = targetOf(habit)
   if (!habit.unit) return <span className="tabular-nums">{target}×</span>

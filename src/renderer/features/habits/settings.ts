@@ -3,7 +3,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
 
-/** What the tracker shows: that many days up to one, or the calendar week around it. */
+/** The periods that the tracker can show: a number of days up to today, or the calendar week. */
 export const HISTORY_RANGES = [
   { id: 7, label: 'Week', hint: 'The last seven days' },
   { id: 'cweek', label: 'Calendar week', hint: 'Monday to Sunday, not a week back from today' },
@@ -15,14 +15,14 @@ export type HistoryRange = (typeof HISTORY_RANGES)[number]['id']
 export type HabitsView = 'tracker' | 'table' | 'stats'
 
 export interface HabitsSettings extends TableSettings {
-  /** The page's categories; habits hold their ids. */
+  /** The page's categories. Habits contain their ids. */
   tags: VocabularyItem[]
   defaults: Pick<Habit, 'schedule' | 'target' | 'tags'>
-  /** What a tab shows until it has chosen a range of its own. */
+  /** The default period of the tracker. Each tab can choose another one. */
   historyDays: HistoryRange
-  /** Of the tracker's column of names, in px; null for its own. */
+  /** The width of the tracker's name column in px; null for the default. */
   trackerNameWidth: number | null
-  /** What a tab opens with until it has chosen a view of its own. */
+  /** The default view. Each tab can choose another one. */
   view: HabitsView
   showArchived: boolean
   confirmDelete: boolean

@@ -1,2 +1,2 @@
-/** What may be typed for a target: 1 to 9999, or nothing. */
+/** Limits the typed target to 1 to 9999. The text may be empty. */
 export const sanitiseTarget = (text: string) => text.replace(/\D/g, '').replace(/^0+/, '').slice(0, 4)

@@ -25,7 +25,9 @@ function placeOf(event: CalendarEvent | undefined) {
   return `On the calendar on ${formatDate(day, day.slice(0, 4) === todayISO().slice(0, 4) ? 'd MMMM' : 'd MMMM yyyy')}`
 }
 
-/** The note editor's way onto a calendar, and later to the event there. */
+/**
+ * The button in the note editor that adds the note to a calendar. Once the note is on one, it opens the event there.
+ */
 export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
   const { state, row: event } = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)

@@ -11,12 +11,12 @@ interface CalendarForNoteProps {
   onLinked: (link: CalendarLink) => void
 }
 
-/** Asks for the calendar that a note is to stand on, and puts it there. */
+/** Lets the user choose a calendar page, and then adds the note to it. */
 export function CalendarForNote({ note, onLinked }: CalendarForNoteProps) {
   const [pageId, setPageId] = useState<string | null>(null)
   if (pageId)
     return <EventWriter note={note} pageId={pageId} onDone={(eventId) => onLinked({ pageId, eventId })} />
-  // A file may have brought any text as the date.
+  // An imported note may have any text as its date.
   const day = asDateOnly(note.date)
   return (
     <>

@@ -7,17 +7,17 @@ import { eventOfNote } from './eventOfNote'
 import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
 
 interface NewEventProps {
-  /** The row that the event is for. */
+  /** The row or block that the event is for. */
   ownerId: string
-  /** Makes the event that is to be written; what it has to wait for, it waits for. */
+  /** Returns the event to create. */
   make: () => CalendarEvent | Promise<CalendarEvent>
   /** The calendar page. */
   pageId: string
-  /** Gets the id of the stored event, also when the writer is no longer on screen. */
+  /** Called with the id of the created event, even if this component has unmounted by then. */
   onDone: (eventId: string) => void
 }
 
-/** Writes one event when it is mounted, and says how it goes. */
+/** Creates an event when it mounts, and shows whether that is still running or has failed. */
 export function NewEvent({ ownerId, make, pageId, onDone }: NewEventProps) {
   const write = useEventWrite(ownerId)
   const done = useEffectEvent(onDone)
@@ -45,7 +45,7 @@ interface EventWriterProps {
   onDone: (eventId: string) => void
 }
 
-/** Puts a note on a calendar as an all-day event. */
+/** Adds a note to a calendar as an all-day event. */
 export const EventWriter = ({ note, ...props }: EventWriterProps) => (
   <NewEvent {...props} ownerId={note.id} make={() => eventOfNote(note)} />
 )

@@ -21,7 +21,7 @@ interface NoteLinkProps {
   locked?: boolean | undefined
 }
 
-/** The note that a row came out of. */
+/** A link from a row, such as a task, to a note. */
 export function NoteLink({ value, onChange, locked = false }: NoteLinkProps) {
   const [open, setOpen] = useState(false)
   if (value) return <LinkedNote target={value} locked={locked} onClear={() => onChange(null)} />
@@ -88,7 +88,7 @@ function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
 interface NoteTitleProps {
   pageId: string
   noteId: string | null
-  /** Shown while the note is not found. */
+  /** Shown until the note has been found. */
   fallback: string
 }
 

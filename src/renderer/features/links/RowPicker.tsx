@@ -61,7 +61,7 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
 
 const isDone = ({ status }: LinkRow) => status === 'done'
 
-/** Rows whose title holds the text, what is done at the end. */
+/** Returns the rows whose title contains the text, completed ones last. */
 export function matchingRows<Row extends LinkRow>(rows: readonly Row[], query: string): Row[] {
   const text = query.trim().toLowerCase()
   const found = rows.filter(({ title }) => title.toLowerCase().includes(text))
@@ -79,7 +79,7 @@ interface RowsProps<Row extends LinkRow> {
 function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
   const { data, isLoading } = useRows(pageId)
   const byFinger = useMediaQuery('(pointer: coarse)')
-  /** In px, as high as `--menu-row`, with two lines for a name that may need them. */
+  /** In px. A row is as high as `--menu-row`, or higher if its title may need two lines. */
   const heightOf = ({ title }: Row) => (byFinger || title.length > 32 ? 40 : 30)
   const rows = matchingRows(data ?? [], query)
   const missing = data ? rows.length === 0 && 'Nothing matches.' : `The ${noun}s could not be loaded.`
@@ -89,7 +89,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
     <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
       <LongList items={rows} keyOf={({ id }) => id} heightOf={heightOf}>
         {(row) => {
-          // A link by the id that it has until then would lead nowhere after the next start.
+          // A link to the temporary id of a new row would not work any more after the next start.
           const isSaved = isStoredId(row.id)
           return (
             <button

@@ -8,11 +8,11 @@ import type { LinkKind, LinkKinds, LinkRow } from './kinds'
 import { optionLook, RowPicker } from './RowPicker'
 
 export interface TargetPick<Row extends LinkRow = LinkRow> {
-  /** The name of the kind in the table of kinds. */
+  /** The key of the chosen entry of `kinds`. */
   kind: string
   pageId: string
   pageName: string
-  /** Missing where the page is the whole choice. */
+  /** Undefined if the user has only picked a page. */
   row?: Row | undefined
 }
 
@@ -21,11 +21,11 @@ interface TargetPickerProps<Row extends LinkRow> {
   onPick: (pick: TargetPick<Row>) => void
 }
 
-/** Picks a page of the workspace and then, for most kinds, a row on it. Its caller puts it into a popover or dialog. */
+/** Lets the user pick a page and then, for most kinds, a row on it. The caller renders it in a popover or a dialog. */
 export function TargetPicker<Row extends LinkRow>({ kinds, onPick }: TargetPickerProps<Row>) {
   const { spaces } = useSpaces()
   const [chosen, setChosen] = useState<{ name: string; kind: LinkKind<Row>; page: Page } | null>(null)
-  /** The page that was left again, where the keyboard goes on. */
+  /** The page whose rows the user has just left with the back button. It gets the focus. */
   const [left, setLeft] = useState<string | null>(null)
   if (chosen) {
     const { name, kind, page } = chosen

@@ -7,11 +7,11 @@ import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { useLinkedRow } from './linkedRow'
 
-/** The event that a link names, and whether the link still holds. */
+/** The event that a link points to, and whether it still exists. */
 export const useCalendarLink = (link: CalendarLink | null | undefined) =>
   useLinkedRow(events, link?.pageId, link?.eventId)
 
-/** Puts the event that stands for a row on a calendar page, filed where new events go there. Answers its id. */
+/** Creates an event in the default calendar of a calendar page, and resolves to its id. */
 export async function putOnCalendar(pageId: string, event: CalendarEvent): Promise<string> {
   const { calendarId } = readCalendarSettings(pageId).defaults
   const filed = { ...event, calendarId: calendarId ?? event.calendarId }
@@ -19,7 +19,7 @@ export async function putOnCalendar(pageId: string, event: CalendarEvent): Promi
   return stored.id || event.id
 }
 
-/** Shows a linked event on its calendar, in a new tab. */
+/** Returns a function that shows a linked event on its calendar, in a new tab. */
 export function useOpenCalendar(): (link: CalendarLink) => void {
   const { openPath } = useTabs()
   return ({ pageId, eventId }) => {

@@ -2,8 +2,8 @@ import { useSyncExternalStore } from 'react'
 import { errorMessage } from '@/lib/server/api'
 
 /**
- * The calendar entries that are being written for rows and blocks, by their ids. Each goes on while its owner is not on
- * screen, and there is never a second one for the same owner.
+ * The creation of a calendar event for a row or a block. It continues when the component that began it unmounts, and
+ * there is only one at a time for the same row or block.
  */
 interface EventWrite {
   error: string | null
@@ -33,7 +33,7 @@ export function beginEvent(ownerId: string, write: () => Promise<void>): void {
   )
 }
 
-/** Lets a failed one be tried again. */
+/** Removes the error of a failed attempt, so that it is not shown any more. */
 export const forgetFailure = (ownerId: string) => {
   if (writes.get(ownerId)?.error) set(ownerId, null)
 }

@@ -9,22 +9,22 @@ import type { Note } from '@/features/notes/model'
 import { tasks } from '@/features/tasks/data'
 import type { Task } from '@/features/tasks/model'
 
-/** What a row must have to be picked. */
+/** The fields that a picker needs. */
 export interface LinkRow {
   id: string
   title: string
   status?: string | undefined
 }
 
-/** One sort of thing that a picker offers. */
+/** A kind of link target that a picker offers. */
 export interface LinkKind<Row extends LinkRow = LinkRow> {
-  /** Whose pages are offered; null offers every page. */
+  /** The page type whose pages are offered; null for all pages. */
   typeId: PageTypeId | null
   noun: string
-  /** Heads the list of its pages. */
+  /** The heading above the pages. */
   label: string
   icon: Icon
-  /** The rows of one page. Without it, picking the page is the whole choice. */
+  /** Returns the rows of a page. Without it, the user picks only a page. */
   useRows?: ((pageId: string) => { data?: readonly Row[] | undefined; isLoading: boolean }) | undefined
 }
 
@@ -60,7 +60,7 @@ export const GOAL_KINDS = {
   },
 } satisfies LinkKinds<Goal>
 
-/** Pages that take notes of their own accord. */
+/** For picking a notes page instead of a single note. */
 export const NOTES_PAGE_KINDS = {
   notes: { typeId: 'notes', noun: 'note', label: 'Notes pages', icon: PAGE_ICONS.notes },
 } satisfies LinkKinds<never>

@@ -10,7 +10,10 @@ type LinkState = 'unknown' | 'live' | 'gone'
 
 const starting = new Map<string, Promise<boolean>>()
 
-/** Reads lists anew; many links that ask at once share one read. Answers whether it succeeded. */
+/**
+ * Refetches lists. Links that ask for the same lists in the same moment share one request. Resolves to false if it
+ * fails.
+ */
 function readAnew(name: string, which: () => QueryFilters): Promise<boolean> {
   const shared = starting.get(name)
   if (shared) return shared
@@ -29,7 +32,7 @@ function readAnew(name: string, which: () => QueryFilters): Promise<boolean> {
 
 const missed = new Set<string>()
 
-/** Reads what is on screen and names the row. */
+/** Refetches all visible data that contains a link to the row. */
 function readNaming(rowId: string): Promise<boolean> {
   missed.add(rowId)
   return readAnew('naming', () => {
@@ -39,7 +42,7 @@ function readNaming(rowId: string): Promise<boolean> {
   })
 }
 
-/** The list may be older than the link. Only one that was asked for afterwards can say that the row is gone. */
+/** Whether the linked row has been deleted. The cached list may be older than the link, so it is read again first. */
 async function isGone<Row extends RecordRow>(records: Records<Row>, pageId: string, rowId: string) {
   const { queryKey } = records.listQuery(pageId)
   if (!(await readAnew(JSON.stringify(queryKey), () => ({ queryKey, exact: true })))) return false
@@ -48,7 +51,10 @@ async function isGone<Row extends RecordRow>(records: Records<Row>, pageId: stri
   return !rows().some(({ id }) => id === ids.current(rowId)) && readNaming(rowId)
 }
 
-/** The row that a link on another page names, and whether the link still holds. */
+/**
+ * The row that a link points to. "gone" means that it has been deleted, and "unknown" that it is not loaded yet or
+ * still being checked.
+ */
 export function useLinkedRow<Row extends RecordRow>(
   records: Records<Row>,
   pageId: string | null | undefined,
@@ -64,7 +70,8 @@ export function useLinkedRow<Row extends RecordRow>(
     if (missing === null) return
     let current = true
     void isGone(records, pageId ?? '', missing).then((gone) => {
-      // What names the row hears its news first.
+      // Scheduled after the notifications of the query cache: if the link has been updated, its new target is rendered
+      // first.
       if (gone) notifyManager.schedule(() => current && setChecked(missing))
     })
     return () => {

@@ -16,24 +16,24 @@ import { NoteLink } from './NoteLink'
 import { matchingRows } from './RowPicker'
 import { SendToBar, splitForRow } from './sendTo'
 
-// Long lists ask for the box that they scroll in, and styles do not tell it here.
+// Long lists look for the element that scrolls them, and there are no stylesheets here.
 beforeAll(() => void (document.body.style.overflowY = 'auto'))
 afterAll(() => void (document.body.style.overflowY = ''))
 
 const wait = () => act(() => settle())
 
-describe('a text sent to another page', () => {
+describe('sending text to another page', () => {
   test.each([
     ['one line\r\n  and another ', false, { title: 'one line and another', notes: '' }],
     ['\n First \r\n\r\n the rest\n of it \n', true, { title: 'First', notes: 'the rest\n of it' }],
     [' \n ', true, null],
     [`${'a'.repeat(9_999)}\nb`, false, { title: 'a'.repeat(9_999), notes: 'b' }],
     ['a'.repeat(10_001), false, { title: 'a'.repeat(10_000), notes: 'a' }],
-  ])('%j becomes a row', (text, document, fields) => {
+  ])('turns %j into the fields of a new row', (text, document, fields) => {
     expect(splitForRow(text, { document })).toEqual(fields)
   })
 
-  test('goes to the only page of its kind at once, and not to a locked or missing one', async () => {
+  test('uses the only page of a type at once, but no locked or missing one', async () => {
     const sent = vi.fn()
     const spaces = [
       aSpace('s', 'Home', [aPage('t', 'tasks'), aPage('g', 'goals', { name: 'Aims', locked: true })]),
@@ -57,7 +57,7 @@ describe('a text sent to another page', () => {
   })
 })
 
-test('rows are found by any part of their title, what is done last', () => {
+test('finds rows by any part of their title, completed ones last', () => {
   const rows = [
     { id: '1', title: 'Paint', status: 'done' },
     { id: '2', title: 'Repaint', status: 'todo' },
@@ -67,7 +67,7 @@ test('rows are found by any part of their title, what is done last', () => {
   expect([found(' PAINT '), found('  '), found('x')]).toEqual([['2', '1'], ['2', '3', '1'], []])
 })
 
-test('a note is picked on its page and linked by its title', async () => {
+test('a note can be picked from its page, and the link has its title', async () => {
   const server = heldServer('/api/notes/', 'notes')
   server.add(' Ideas ', '')
   const link = vi.fn()
@@ -85,7 +85,7 @@ test('a note is picked on its page and linked by its title', async () => {
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'n', rowId: 's1', label: 'Ideas' })
 })
 
-test('a note can be linked once the server has given it the id by which the link will find it', async () => {
+test('a new note can be linked once the server has given it an id', async () => {
   const server = heldServer('/api/notes/', 'notes')
   const link = vi.fn()
   const spaces = [aSpace('s', 'Home', [aPage('new', 'notes', { name: 'Notes' })])]
@@ -101,7 +101,7 @@ test('a note can be linked once the server has given it the id by which the link
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'new', rowId: 's1', label: 'Fresh' })
 })
 
-test('an event is written once where new ones go, and reported although nobody waits any more', async () => {
+test('an event is created once, in the default calendar, and reported even after its component has unmounted', async () => {
   writeStoredSettings(pageSettingsKey('calendar', 'c'), { defaults: { calendarId: 'job' } })
   const server = heldServer('/api/events/', 'events')
   const done = vi.fn()
@@ -116,7 +116,7 @@ test('an event is written once where new ones go, and reported although nobody w
   expect(server.rows()).toMatchObject([{ calendar_id: 'job' }])
 })
 
-test('an event that the server refuses says why', async () => {
+test('shows why the server has refused an event', async () => {
   const server = heldServer('/api/events/', 'events')
   render(<NewEvent ownerId="n2" make={() => emptyEvent()} pageId="c" onDone={expect.unreachable} />)
   const refused = await server.request('POST')
@@ -124,14 +124,14 @@ test('an event that the server refuses says why', async () => {
   expect(screen.getByRole('alert')).toHaveTextContent(/^No$/)
 })
 
-test('a link to an event holds until a list that was asked for after it says otherwise', async () => {
+test('a link to an event stays when the list that was read first is older than the event', async () => {
   const server = heldServer('/api/events/', 'events')
   const linked = vi.fn()
   const spaces = [aSpace('s', 'Home', [aPage('c', 'calendar')])]
   const note = emptyNote({ title: 'A', calendar: { pageId: 'c', eventId: 's1' } })
   const button = <AddToCalendar note={note} onLinked={linked} onOpen={vi.fn()} />
   renderInWorkspace(button, { spaces })
-  // The first answer was on its way before the event was written.
+  // The server handles the first request before the event exists.
   const first = await server.request('GET')
   first.handle()
   server.add('A')
@@ -148,7 +148,7 @@ test('a link to an event holds until a list that was asked for after it says oth
   )
 })
 
-test('a link to an event that is gone holds again when an undo brings that back', async () => {
+test('a link to a deleted event works again after undo has restored the event', async () => {
   const server = heldServer('/api/events/', 'events')
   server.add('Another')
   const note = emptyNote({ title: 'A', calendar: { pageId: 'c2', eventId: 's2' } })

@@ -14,11 +14,11 @@ interface Receiver {
   label: string
   icon: Icon
   noun: string
-  /** Takes a body under its title. */
+  /** Whether the rows have a body below their title. */
   document?: boolean | undefined
 }
 
-/** The page types that can make a row of a text. */
+/** The page types that can create a row from a text. */
 const RECEIVERS: readonly Receiver[] = [
   { typeId: 'tasks', label: 'Tasks', icon: PAGE_ICONS.tasks, noun: 'task' },
   { typeId: 'habits', label: 'Habits', icon: PAGE_ICONS.habits, noun: 'habit' },
@@ -33,7 +33,7 @@ interface HandoffText {
   notes: string
 }
 
-/** The fields of the new row, or null when there is nothing to send. */
+/** Returns the fields of the new row, or null if the text is blank. */
 export function splitForRow(
   text: string,
   { document = false }: { document?: boolean | undefined } = {},
@@ -52,10 +52,10 @@ interface Sent {
   pageName: string
 }
 
-/** Runs as the text leaves; what it answers runs once the other page has stored it. */
+/** Called when the text is sent. The function that it returns is called once the other page has stored the new row. */
 type OnSend = (() => ((sent: Sent) => void) | undefined) | undefined
 
-/** The pages of each receiver, and how a text is sent to one of them. */
+/** Returns for each receiver its pages, and a function that sends the text to one of them. */
 function useReceivers() {
   const { spaces } = useSpaces()
   const { openPage } = useTabs()
@@ -73,7 +73,7 @@ function useReceivers() {
     })
 }
 
-/** Makes the menu entries that turn a text into a row of another page. */
+/** Returns a function that creates the menu items for sending a text to another page. */
 export function useSendTo(): (getText: () => string, onSend: OnSend) => MenuItem[] {
   const receiversOf = useReceivers()
   return (getText, onSend) =>
@@ -84,7 +84,7 @@ export function useSendTo(): (getText: () => string, onSend: OnSend) => MenuItem
     )
 }
 
-/** The entries for one text. */
+/** The menu items for a single text. */
 export const useSendToItems = (getText: () => string, onSend?: OnSend): MenuItem[] =>
   useSendTo()(getText, onSend)
 
@@ -97,7 +97,7 @@ interface SendToBarProps {
 const buttonLook =
   'flex h-8 shrink-0 items-center gap-1.5 rounded-control px-2.5 text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 aria-disabled:hover:bg-transparent [&_svg]:size-[15px]'
 
-/** Offers to send the selected text on, over the page that it was selected on. */
+/** A toolbar that sends the selected text to another page. */
 export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
   const receivers = useReceivers()(
     () => text,
@@ -110,7 +110,7 @@ export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
     <div
       role="toolbar"
       aria-label="Send selection to a page"
-      // A press must not take the selection away.
+      // A press must not clear the selection.
       onMouseDown={(event) => event.preventDefault()}
       className="fixed bottom-6 left-1/2 z-drawer mb-(--foot-h) flex max-w-[calc(100vw-2rem)] -translate-x-1/2 animate-pop items-center gap-0.5 overflow-x-auto rounded-popover bg-popover p-1.5 shadow-menu ring-1 ring-border max-md:bottom-20"
     >

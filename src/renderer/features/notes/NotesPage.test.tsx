@@ -39,7 +39,7 @@ const titles = () => screen.queryAllByRole('article').map((card) => card.querySe
 const button = (name: string) => screen.getByRole('button', { name })
 const address = () => location.hash.replace(`#/p/${page.id}`, '')
 
-test('pinned notes come first, then those edited last, and search looks into every sheet', async () => {
+test('pinned notes come first, then the most recently edited, and the search covers every sheet', async () => {
   const sheets = [emptySheet(), emptySheet('More', [emptyBlock('table', { rows: [['Ravi']] })])]
   const user = await open([{ title: 'Old', pinned: true }, { title: 'Mid', sheets }, { title: 'New' }])
   expect(titles()).toEqual(['Old', 'New', 'Mid'])
@@ -48,7 +48,7 @@ test('pinned notes come first, then those edited last, and search looks into eve
   expect(titles()).toEqual(['Mid'])
 })
 
-test('cards are reached, opened and deleted by the keyboard', async () => {
+test('a focused card opens with Enter and can be deleted with the Delete key', async () => {
   const user = await open([{ title: 'Plan' }, { title: '' }])
   button('Plan').focus()
   await user.keyboard('{Delete}')
@@ -59,7 +59,7 @@ test('cards are reached, opened and deleted by the keyboard', async () => {
   expect(address()).toBe('/n/s2')
 })
 
-test('a note sent by another page is made and opened at once, whatever the search', async () => {
+test('a note sent from another page is created and opened at once, even during a search', async () => {
   const user = await open([{ title: 'Plan' }])
   await user.click(button('Search notes'))
   await user.type(screen.getByRole('textbox', { name: 'Search notes' }), 'pl')
@@ -73,7 +73,7 @@ test('a note sent by another page is made and opened at once, whatever the searc
   })
 })
 
-test('what is typed into a note that was just sent is kept while the note is still being made', async () => {
+test('text that is typed into a note while it is being created is saved', async () => {
   page = aPage(randomId('p'), 'notes')
   const space = aSpace('s', 'Home', [page])
   const routes = (
@@ -94,7 +94,7 @@ test('what is typed into a note that was just sent is kept while the note is sti
   expect(server.rows()).toMatchObject([{ title: 'Sent', sheets: [{ blocks: [{ text: 'Two words' }] }] }])
 })
 
-test('a note that another page asks for opens; a new one is left to the editor', async () => {
+test('a revealed note opens, and "New note" opens the editor without creating a note', async () => {
   const user = await open([{ title: 'Plan' }])
   act(() => stageReveal(page.id, 's1'))
   expect(address()).toBe('/n/s1')
@@ -103,7 +103,7 @@ test('a note that another page asks for opens; a new one is left to the editor',
   expect(server.open()).toEqual([])
 })
 
-test('a duplicate has the same words in blocks of its own', async () => {
+test('a duplicate has the same content with new block ids, but no calendar event', async () => {
   const sheets = [emptySheet('A', [emptyBlock('todo', { text: 'Ink', done: true })])]
   const user = await open([
     { title: 'Plan', sheets, pinned: true, calendar_page_id: 'c', calendar_event_id: 'e' },
@@ -122,7 +122,7 @@ test('a duplicate has the same words in blocks of its own', async () => {
   expect(idsOf(copy)).not.toEqual(expect.arrayContaining([idsOf(first)?.[0]]))
 })
 
-test('a locked page opens notes and changes none', async () => {
+test('notes on a locked page cannot be added, changed or deleted', async () => {
   await open([{ title: 'Plan' }], { locked: true })
   fireEvent.contextMenu(screen.getByRole('article'))
   expect(screen.queryByRole('menu')).toBeNull()

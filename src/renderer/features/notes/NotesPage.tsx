@@ -31,7 +31,7 @@ export function NotesPage({ page, space }: PageProps) {
   const { settings } = useNoteSettings(page.id)
   const { openPath } = useTabs()
   const openCalendar = useOpenCalendar()
-  /** The note that is being put on a calendar. */
+  /** The note for which the "Add to calendar" dialog is open. */
   const [dated, setDated] = useState<Note | null>(null)
 
   const rows = useRowsPage<Note>({
@@ -49,14 +49,14 @@ export function NotesPage({ page, space }: PageProps) {
   const gestures = useRowGestures({
     rows,
     view,
-    // What another page sends has its text in `notes`.
+    // Other pages send the text of a new note as `notes`.
     make: ({ notes: body, ...fields }: Partial<Note> & { notes?: string }) =>
       emptyNote({ ...settings.defaults, ...fields, body }),
     copy: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval,
   })
-  /** The editor makes the note, with its first words. */
+  /** Opens the editor, which creates the note as soon as it has content. */
   const add = () => {
     if (locked) return
     const open = (typed: string) => {
@@ -155,7 +155,7 @@ export function NotesPage({ page, space }: PageProps) {
               note={dated}
               onLinked={(calendar) => {
                 notes.page(page.id).update.mutate({ id: dated.id, patch: { calendar } })
-                // By now it may be about another note.
+                // The dialog may have been opened for another note in the meantime.
                 setDated((now) => (now === dated ? null : now))
               }}
             />

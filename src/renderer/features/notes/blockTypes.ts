@@ -4,7 +4,7 @@ interface BlockType {
   id: BlockTypeId
   label: string
   hint: string
-  /** What turns an empty line into this type, as people read it. */
+  /** The characters that turn an empty line into this type, as shown to the user. `shortcut` matches them. */
   typed?: string
   shortcut?: RegExp
 }

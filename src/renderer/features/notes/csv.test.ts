@@ -5,7 +5,7 @@ import { sheetsFromMarkdown } from './readMarkdown'
 import { SEED_TAGS } from './settings'
 
 const page = { tags: [...SEED_TAGS] }
-/** Everything that a note says, without its ids. */
+/** The content of all sheets, without the ids of blocks. */
 const said = ({ sheets }: Pick<Note, 'sheets'>) =>
   sheets.map(({ name, blocks }) => [name, ...blocks.map((block) => ({ ...block, id: '' }))])
 
@@ -34,7 +34,7 @@ const BLOCKS: Block[] = [
   b('bullet'),
 ]
 
-test('notes written to a file and read back are the same', () => {
+test('notes stay the same when they are exported and imported again', () => {
   const notes = [
     emptyNote({
       title: 'Идеи, "2026"',
@@ -53,7 +53,7 @@ test('notes written to a file and read back are the same', () => {
   expect(read.map(said)).toEqual(notes.map(said))
 })
 
-test('a note whose text is as it was written keeps its links, and all that no file carries', () => {
+test('an import keeps what the file cannot contain, such as icons, and keeps links if the text has not changed', () => {
   const target = { kind: 'task', pageId: 'p', rowId: 't', label: 'Paint *it*' } as const
   const linked = emptyNote({
     title: 'Plan ',
@@ -98,13 +98,13 @@ test.each<[string, unknown[]]>([
       b('text', { text: 'end' }),
     ],
   ],
-])('%j is read as its writer meant it', (text, [name, ...blocks]) => {
+])('reads the Markdown %j', (text, [name, ...blocks]) => {
   expect(said({ sheets: sheetsFromMarkdown(text) })).toEqual(
     said({ sheets: [emptySheet(name as string, blocks as Block[])] }),
   )
 })
 
-test('files of other programs are read, and those without notes refused', () => {
+test('reads files of other programs, and refuses files without notes', () => {
   const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page).join([])
   expect(note).toMatchObject({ title: 'Plan', tags: ['work', 'zukunft'], date: null, pinned: false })
   expect(note?.sheets[0]?.name).toBe('A')

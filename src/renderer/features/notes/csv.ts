@@ -8,7 +8,7 @@ import type { NoteSettings } from './settings'
 
 type Vocabulary = Pick<NoteSettings, 'tags'>
 
-/** As `sheetsFromMarkdown` reads it: only several sheets are named. */
+/** Markdown that `sheetsFromMarkdown` reads back. The name of a sheet is written only if there are several. */
 const content: CellKind<Sheet[]> = {
   write(sheets) {
     if (sheets.length < 2) return toMarkdownBody({ sheets })

@@ -17,7 +17,7 @@ beforeEach(async () => {
   await read
 })
 
-test('an uploaded cover stays with its note, through new ids, undo and copies of the page', async () => {
+test('an uploaded cover stays with its note when the note gets a new id, is restored by undo or is copied with its page', async () => {
   const page = notes.page(pageId)
   const coverOf = (id = '') => localStorage.getItem(imageKey(coverOwner(id)))
   const note = emptyNote({ cover: { type: 'image', posY: 0.5 } })

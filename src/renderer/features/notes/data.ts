@@ -15,7 +15,7 @@ import {
 import { coverOwner, SHEET_FIELDS, type Block, type Note, type Sheet } from './model'
 import { readNoteSettings } from './settings'
 
-/** Whoever else writes notes may leave out what is empty. */
+/** Other clients of the server may leave out empty fields. */
 function readSheets(stored: unknown): Sheet[] {
   const sheets = Array.isArray(stored) ? (stored as Partial<Sheet>[]) : []
   return sheets.map((sheet) => ({ ...sheet, blocks: (sheet.blocks ?? []).map(readBlock) }) as Sheet)
@@ -57,7 +57,7 @@ export const notes = createRecords<Note>({
   noun: 'note',
   remapIds: byNames(readNoteSettings, 'tags', 'tags'),
   imported: (note) => ({ updated_at: note.updatedAt }),
-  // A note that is being typed into counts as just edited.
+  // Shows an edited note as just updated until the server has sent its own time.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
   copied: (note) => ({ ...note, calendar: null }),
   attachments: {

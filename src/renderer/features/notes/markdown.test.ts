@@ -9,26 +9,26 @@ const link = { kind: 'task', pageId: 'p', rowId: 'r', label: 'Fire' } as const
 test.each<[string, Block[], string, string]>([
   ['headings', [b('heading', { text: 'Plan', level: 1 })], '## Plan', 'PLAN'],
   [
-    'runs of numbers',
+    'numbered lists',
     ['numbered', 'numbered', 'text', 'numbered'].map((type) => b(type as Block['type'], { text: 'x' })),
     '1. x\n\n2. x\n\nx\n\n1. x',
     '1. x\n  2. x\nx\n  1. x',
   ],
   [
-    'boxes',
+    'checkboxes',
     [b('todo', { text: 'a', done: true }), b('todo', { text: 'b' })],
     '- [x] a\n\n- [ ] b',
     '[x] a\n  [ ] b',
   ],
   ['quotes of several lines', [b('quote', { text: 'a\nb' })], '> a\n> b', 'a\n    b'],
   [
-    'tables, whatever their cells hold',
+    'tables with bars in cells and uneven rows',
     [b('table', { rows: [['Day', 'a|b'], ['Monday'], ['1', '2', '3']] })],
     '| Day | a\\|b |\n| --- | --- |\n| Monday |\n| 1 | 2 | 3 |',
     'Day     a|b\n  Monday\n  1       2    3',
   ],
   [
-    'links and diagrams, but not empty ones',
+    'links and diagrams that have a target',
     [
       b('link'),
       b('link', { target: link }),
@@ -38,12 +38,12 @@ test.each<[string, Block[], string, string]>([
     '**Fire** *(task)*\n\n> Goal diagram: **Grow**',
     '→ Fire (task)\n  → Goal: Grow',
   ],
-])('%s', (_, blocks, markdown, text) => {
+])('exports %s', (_, blocks, markdown, text) => {
   expect(toMarkdown(note(...blocks))).toBe(`${markdown}\n`)
   expect(toPlainText(note(...blocks))).toBe(`${text}\n`)
 })
 
-test('the title, the facts and the names of several sheets head the text', () => {
+test('an export begins with the title and names each sheet if there are several, and its file is named after the title', () => {
   const sheets = ['April', 'May'].map((name) => emptySheet(name, [b('text', { text: 'x' })]))
   const whole = emptyNote({ title: ' Ideas ', date: '2026-03-08', tags: ['work', 'gone'], sheets })
   expect(toMarkdown(whole)).toBe(

@@ -3,7 +3,7 @@ import { slug } from '@/lib/slug'
 import { blockText, listNumbers, type Block, type Note, type Sheet } from './model'
 import { keepAsText } from './readMarkdown'
 
-/** At most one empty line in a row, and none around the text. */
+/** Joins the lines, without repeated empty ones and without any at the start or end. */
 const tidy = (lines: readonly string[]) =>
   lines
     .join('\n')
@@ -12,7 +12,7 @@ const tidy = (lines: readonly string[]) =>
 
 const mark = ({ done }: Block) => (done ? '[x]' : '[ ]')
 
-/** A backslash at a line's end keeps the next one in the same item. */
+/** A backslash at the end of a line keeps the next line in the same item. */
 const listed = (sign: string, text: string) => [`${sign} ${text.trimEnd().replaceAll('\n', '\\\n')}`]
 
 function markdownBlock(block: Block, number: number): string[] {
@@ -101,7 +101,6 @@ function plainBlock(block: Block, number: number): string[] {
   }
 }
 
-/** A note for people to read anywhere. */
 export function toPlainText({ title, sheets }: Pick<Note, 'title' | 'sheets'>): string {
   const heading = title.trim()
   const body = ({ name, blocks }: Sheet) => {

@@ -15,7 +15,7 @@ export interface DiagramSource {
   label: string
 }
 
-/** One block of a sheet. The optional fields belong to the type named beside them. */
+/** One block of a sheet. The optional fields belong to the types in their comments. */
 export interface Block {
   id: string
   type: BlockTypeId
@@ -40,13 +40,13 @@ export interface Sheet {
   blocks: Block[]
 }
 
-/** What its fields hold. */
+/** How changes to the fields of a sheet are merged, and which of them are links. */
 export const SHEET_FIELDS = {
   name: 'text',
   blocks: { text: 'words', rows: 'words', target: ROW_LINK, source: { pageId: 'page', goalId: 'row' } },
 } as const
 
-/** What wrote a note on the user's behalf. */
+/** The book whose quotes are collected in a note. */
 interface NoteSource {
   kind: 'book'
   bookId: string
@@ -56,7 +56,7 @@ export interface Note {
   id: string
   title: string
   icon: IconRef | null
-  /** Null is the page's own gradient; `coverOff` is no cover at all. */
+  /** Null stands for the default gradient. `coverOff` hides the cover. */
   cover: BannerSetting
   coverOff: boolean
   tags: string[]
@@ -117,7 +117,10 @@ export function emptyNote({ body, ...overrides }: Partial<Note> & { body?: strin
   }
 }
 
-/** A note of its own with the same content. An uploaded cover and an event belong to the first one. */
+/**
+ * A copy with new ids. It has neither the cover nor the calendar event: an uploaded picture and an event belong to one
+ * note only.
+ */
 export function duplicateOf({ title, icon, coverOff, tags, date, pinned, source, sheets }: Note): Note {
   return emptyNote({
     title: title && `${title} (copy)`,
@@ -142,19 +145,19 @@ export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?:
 
 export const nextSheetName = (sheets: readonly Sheet[]) => `Sheet ${sheets.length + 1}`
 
-/** The id under which a note's uploaded cover is kept. */
+/** The id under which the uploaded cover of a note is stored. */
 export const coverOwner = (noteId: string) => `note:${noteId}`
 
 const VOID_BLOCKS: readonly BlockTypeId[] = ['divider', 'table', 'link', 'diagram']
 
-/** Whether a block holds no text of its own. */
+/** Whether a type of block has no text of its own. */
 export const isVoidBlock = ({ type }: Pick<Block, 'type'>) => VOID_BLOCKS.includes(type)
 
-/** The same block as another type: its text stays where that type has one. */
+/** Changes the type of a block. Its text stays if the new type has one. */
 export const convertBlock = ({ id, text }: Block, type: BlockTypeId): Block =>
   emptyBlock(type, { id, text: isVoidBlock({ type }) ? '' : text })
 
-/** The number of each block in its run of numbered ones; 0 for all others. */
+/** The number of each block within its numbered list; 0 for other blocks. */
 export function listNumbers(blocks: readonly Block[]): number[] {
   let number = 0
   return blocks.map(({ type }) => (number = type === 'numbered' ? number + 1 : 0))
@@ -166,7 +169,7 @@ export function blockText(block: Block): string {
   return block.type === 'diagram' ? '' : block.text
 }
 
-/** Everything that can be read in a note, a line for each block. */
+/** The text of all blocks, one line per block. */
 function noteText(note: Pick<Note, 'sheets'>): string {
   return note.sheets
     .flatMap(({ blocks }) => blocks.map(blockText))
@@ -174,7 +177,7 @@ function noteText(note: Pick<Note, 'sheets'>): string {
     .join('\n')
 }
 
-/** Blocks are replaced, not changed, and a key changes one of a thousand. */
+/** Caches the number of words in each block: an edit replaces only the block that it changes. */
 const wordsOf = new WeakMap<Block, number>()
 
 function wordsIn(block: Block): number {
@@ -185,7 +188,7 @@ function wordsIn(block: Block): number {
   return words
 }
 
-/** `characters` counts the spaces between blocks as well. */
+/** `characters` includes one separator between two blocks. */
 export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; characters: number } {
   const lengths = blocks.map((block) => blockText(block).length).filter(Boolean)
   return {
@@ -194,13 +197,13 @@ export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; 
   }
 }
 
-/** What a card shows of a note. */
+/** The blocks that a card shows of a note. */
 export const previewBlocks = ({ sheets }: Pick<Note, 'sheets'>, limit = 6): Block[] =>
   (sheets[0]?.blocks ?? [])
     .filter((block) => block.type !== 'divider' && (isVoidBlock(block) || blockText(block).trim()))
     .slice(0, limit)
 
-/** A note that nobody has put anything into. */
+/** Whether a note has no content yet. `pinned` and `coverOff` do not count as content. */
 export function isBlankNote(note: Note | null | undefined): boolean {
   if (!note) return true
   if (note.title.trim() || note.tags.length || note.date || note.icon?.id || note.cover) return false

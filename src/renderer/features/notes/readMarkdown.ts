@@ -18,15 +18,15 @@ function readTable(lines: readonly string[]): Block {
 const readQuote = (lines: readonly string[]) =>
   emptyBlock('quote', { text: lines.map((line) => line.replace(/^>\s?/, '')).join('\n') })
 
-/** What stands before the sign that would make a text, such as "10. May", something else. */
+/** Finds the place for a backslash in plain text that would be read as another type of block, such as "10. May". */
 const MISTAKABLE =
   /^\s*(?:\d+(?=\\*[.)](?:\s|$))|(?=\\*(?:>|\[[ xX]\]\s|#{2,6}(?:\s|$)|\|[^\n]*\|\s*$|(?:-{3,}|\*{3,}|_{3,})\s*$)))/
 
-/** With a backslash before that sign. "# " and "- " are left to mean what they say. */
+/** Adds that backslash. "# " and "- " are not escaped, so they keep their meaning in Markdown. */
 export const keepAsText = (text: string) => text.replace(MISTAKABLE, '$&\\')
 const keptText = (text: string) => (MISTAKABLE.test(text) ? text.replace('\\', '') : text)
 
-/** What a line alone may be; the first that fits holds. */
+/** What a single line can be. The first match counts. */
 const FORMS: readonly (readonly [form: RegExp, read: (...found: string[]) => Block])[] = [
   [
     /^(#{2,6})(?:\s+(.*))?$/s,
@@ -46,7 +46,7 @@ function readLine(line: string): Block {
   return emptyBlock('text', { text: line })
 }
 
-/** The sheets of a text in which "# Name" begins each; without such a line there is one. */
+/** Reads the sheets of a Markdown text. A line "# Name" begins a new sheet; without such a line there is one sheet. */
 export function sheetsFromMarkdown(text: string): Sheet[] {
   const lines = text.split('\n').map((line) => line.trim())
   const sheets: Sheet[] = []

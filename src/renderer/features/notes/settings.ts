@@ -2,7 +2,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
-/** `min` is a card's least width in rem, `body` the number of lines that it shows of a note. */
+/** `min` is the minimum width of a card in rem, `body` the number of lines that it shows of a note. */
 export const CARD_SIZES = [
   { id: 'compact', label: 'Compact', min: 15, body: 2, hint: 'More notes, less of each.' },
   { id: 'comfortable', label: 'Comfortable', min: 20, body: 5, hint: 'A paragraph of each note.' },
@@ -17,16 +17,16 @@ export const EDITOR_WIDTHS = [
 export interface NoteSettings {
   /** The page's categories; notes hold their ids. */
   tags: VocabularyItem[]
-  /** Those that were deleted. Notes may still hold their ids. */
+  /** Deleted categories. Notes may still contain their ids. */
   former: VocabularyItem[]
-  /** What a new note starts with. */
+  /** The values of a new note. */
   defaults: { tags: string[] }
   cardSize: (typeof CARD_SIZES)[number]['id']
   showCovers: boolean
-  /** Pinned notes come before all others, whatever the sort. */
+  /** Pinned notes come first in every sort order. */
   pinFirst: boolean
   confirmDelete: boolean
-  /** The size of an open note's text, 1 being the usual one. */
+  /** The text size in the editor as a factor; 1 is the default. */
   editorZoom: number
   editorWidth: (typeof EDITOR_WIDTHS)[number]['id']
 }

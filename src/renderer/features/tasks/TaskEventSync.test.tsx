@@ -9,7 +9,7 @@ import { tasks } from './data'
 import { isLinked } from './followTask'
 import { TaskEventSync } from './TaskEventSync'
 
-/** A task that stands on a calendar, in step with its event. */
+/** Renders a linked task with its event on a calendar. Both have the same title and day. */
 async function linked() {
   const calendar = randomId('c')
   const pageId = randomId('p')
@@ -46,7 +46,7 @@ async function linked() {
   }
 }
 
-test('a change that the server refuses waits until the task is another one, and may come again then', async () => {
+test('a refused update of the event is sent again only after the task has changed', async () => {
   const { server, rename } = await linked()
   await rename('Sand')
   const refused = await server.request('PATCH')
@@ -61,7 +61,7 @@ test('a change that the server refuses waits until the task is another one, and 
   }
 })
 
-test('a change that the event ignores is sent once, and again when the event is another one', async () => {
+test('an update that the event ignores is sent once, and again after the event has changed', async () => {
   const { server, calendar, rename } = await linked()
   await rename('Sand')
   const ignored = await server.request('PATCH')
@@ -70,7 +70,7 @@ test('a change that the event ignores is sent once, and again when the event is 
   await act(() => settle())
   expect(server.open()).toEqual([])
 
-  // Changed by somebody else, it follows its task, each time.
+  // Each time somebody else changes the event, it is updated again.
   for (const title of ['Varnish', 'Varnish']) {
     server.rows().splice(0, 1, ...server.rows().map((row) => ({ ...row, title })))
     void queryClient.invalidateQueries({ queryKey: ['calendar', calendar] })

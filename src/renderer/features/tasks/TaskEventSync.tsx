@@ -6,13 +6,13 @@ import { followTask, type LinkedTask } from './followTask'
 
 interface TaskEventSyncProps {
   task: LinkedTask
-  /** Of the task's page. */
   ids: RowIds
 }
 
 /**
- * Keeps one linked task's event in step with it for as long as the task's page is open: also when somebody else has
- * changed the event, and when the day turns. Whatever changes the task brings the event along by itself.
+ * Keeps the event of a linked task up to date while the page of the task is open: when somebody else has changed the
+ * event, and when a new day begins. A change to the task updates the event even without this component (see
+ * `onConfirmed` in `data.ts`).
  */
 export function TaskEventSync({ task, ids }: TaskEventSyncProps) {
   const today = useToday()

@@ -37,14 +37,14 @@ const names = () => [...document.querySelectorAll('.dt-title')].map(({ textConte
 const row = (name: string) => within(screen.getByText(name).closest('[data-row-id]') as HTMLElement)
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const panel = () => within(screen.getByRole('complementary', { name: 'Task details' }))
-/** Another view of the page, or another machine, changes a task. */
+/** Changes a task without using the page, as another view or another device would. */
 const changeElsewhere = async (title: string, patch: object) => {
   const id = server.rows().find((each) => each.title === title)?.id ?? ''
   act(() => tasks.page(page.id).update.mutate({ id, patch }))
   await answer()
 }
 
-test('a page that is exempt from focus mode is so in its full table, too', async () => {
+test('the full table of a page that is exempt from focus mode can be edited', async () => {
   localStorage.setItem('nuvra:focus-mode', 'true')
   localStorage.setItem('nuvra:focus-exceptions', '["exempt"]')
   const space = aSpace('s', 'Home', [aPage('exempt', 'tasks')])
@@ -53,7 +53,7 @@ test('a page that is exempt from focus mode is so in its full table, too', async
   expect(await screen.findByRole('button', { name: 'New task' })).toBeVisible()
 })
 
-test('a task added among search results and filters shows at the end, ready to be named', async () => {
+test('adding a task clears the search and the filters, and the new task can be named at the end of the table', async () => {
   const user = await open([
     { title: 'Paint' },
     { title: 'Call', due_date: todayISO() },
@@ -75,7 +75,7 @@ test('a task added among search results and filters shows at the end, ready to b
   expect(server.rows().at(-1)).toMatchObject({ title: 'New', status: 'todo' })
 })
 
-test('a locked page shows everything and changes nothing', async () => {
+test('a locked page shows everything, but nothing can be changed', async () => {
   const user = await open([{ title: 'Paint' }], { locked: true })
   await user.click(row('Paint').getByRole('checkbox'))
   await user.click(screen.getByText('Paint'))
@@ -86,7 +86,7 @@ test('a locked page shows everything and changes nothing', async () => {
   expect(server.open()).toEqual([])
 })
 
-test('a subtask added from the menu shows, also on a row that was unfolded before it lost its last one', async () => {
+test('a subtask that is added from the menu is visible, even after the last one was removed', async () => {
   const user = await open([{ title: 'Paint', subtasks: [{ id: 's-1', title: 'Sand', done: false }] }])
   await user.click(button('Show subtasks'))
   await user.click(button('Open Paint'))
@@ -96,7 +96,7 @@ test('a subtask added from the menu shows, also on a row that was unfolded befor
   expect(within(screen.getByRole('table')).getByText('New subtask')).toBeVisible()
 })
 
-test('deleting asks, says what goes, and closes the panel of the task', async () => {
+test('deleting a task has to be confirmed, and closes its panel', async () => {
   const user = await open([{ title: 'Paint' }, { title: 'Call' }])
   await user.click(button('Open Paint'))
   await user.click(button('Delete task'))
@@ -107,7 +107,7 @@ test('deleting asks, says what goes, and closes the panel of the task', async ()
   expect(screen.queryByRole('complementary')).toBeNull()
 })
 
-test('the keyboard goes into the panel, back to the row, and on to the next one when the row is gone', async () => {
+test('the focus moves into the panel, back to the row, and to the next row after a deletion', async () => {
   const user = await open([{ title: 'Paint' }, { title: 'Call' }])
   button('Open Paint').focus()
   await user.keyboard('{Enter}')
@@ -123,7 +123,7 @@ test('the keyboard goes into the panel, back to the row, and on to the next one 
   expect(names()).toEqual(['Call'])
 })
 
-test('a day that has passed is marked until its task is done', async () => {
+test('a due date in the past is marked until its task is done', async () => {
   const yesterday = addDays(todayISO(), -1)
   const user = await open([
     { title: 'Late', due_date: yesterday },
@@ -135,7 +135,7 @@ test('a day that has passed is marked until its task is done', async () => {
   expect(marked()).toBe(0)
 })
 
-test('what is typed in the panel waits there, and is joined with what another window writes meanwhile', async () => {
+test('text in the panel is kept when it closes, and merged with the changes of another window', async () => {
   const user = await open([{ title: 'Paint', notes: 'Blue' }])
   await user.click(button('Open Paint'))
   await user.type(panel().getByRole('textbox', { name: 'Add a subtask' }), 'Buy brushes')
@@ -151,7 +151,7 @@ test('what is typed in the panel waits there, and is joined with what another wi
   expect(server.rows()[0]).toMatchObject({ notes: 'Red or green' })
 })
 
-test('a name that is too long for the server stays where it is typed, until it is shortened', async () => {
+test('a name that is too long for the server stays in its field until it is shortened', async () => {
   const user = await open([{ title: 'Paint' }])
   const long = 'a'.repeat(10_001)
   const write = (field: HTMLElement, value: string) => {
@@ -178,7 +178,7 @@ test('a name that is too long for the server stays where it is typed, until it i
   expect(server.open()).toEqual([])
 })
 
-test('an untouched new task goes with its panel; one that was sent here stays', async () => {
+test('an untouched new task is deleted when its panel closes, but one that was sent to the page stays', async () => {
   const user = await open([{ title: 'Paint' }])
   await user.click(button('New task'))
   await user.click(button('Done'))
@@ -192,7 +192,7 @@ test('an untouched new task goes with its panel; one that was sent here stays', 
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Sent'])
 })
 
-test('Escape gives up a number in the details, keeps a name, and closes them only then', async () => {
+test('Escape discards a number in the panel, but saves a name, and closes the panel only then', async () => {
   const user = await open([{ title: 'Paint', effort_minutes: 90 }])
   await user.click(button('Open Paint'))
   for (const [name, before] of [
@@ -210,7 +210,7 @@ test('Escape gives up a number in the details, keeps a name, and closes them onl
 })
 
 test.each(['Add a new task', 'New task'])(
-  'after the name of a task made by “%s”, the next letter begins another one',
+  'after a task was added with "%s" and named, the next letter starts another one',
   async (add) => {
     const user = await open([{ title: 'Paint' }])
     await user.click(button(add))
@@ -232,7 +232,7 @@ test.each(['Add a new task', 'New task'])(
   },
 )
 
-test('a letter begins no other task after a name that was only changed', async () => {
+test('a letter does not start another task after a name was only changed', async () => {
   const user = await open([{ title: 'Paint' }])
   await user.click(button('New task'))
   await user.keyboard('Call{Enter}')
@@ -242,10 +242,10 @@ test('a letter begins no other task after a name that was only changed', async (
 })
 
 test.each([
-  { where: 'on a phone', phone: true, editing: false },
-  { where: 'where focus mode takes the editing in cells away', phone: false, editing: false },
-  { where: 'where focus mode takes all editing away', phone: false, editing: true },
-])('a task is renamed in its details $where', async ({ phone, editing }) => {
+  { where: 'opens the panel on a phone', phone: true, editing: false },
+  { where: 'opens the panel while focus mode prevents editing in cells', phone: false, editing: false },
+  { where: 'is missing while focus mode prevents all editing', phone: false, editing: true },
+])('the menu item "Rename" $where', async ({ phone, editing }) => {
   if (phone)
     vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
   else localStorage.setItem('nuvra:focus-mode', 'true')
@@ -264,7 +264,7 @@ test.each([
   vi.unstubAllGlobals()
 })
 
-test('a new task goes when its cells are left with nothing written, and stays with what was picked', async () => {
+test('a new task is deleted if nothing was entered in its cells, but stays if a value was chosen', async () => {
   const user = await open([{ title: 'Paint' }])
   for (const leave of ['{Escape}', '{Enter}', '{Tab}{Escape}']) {
     await user.click(button('Add a new task'))
@@ -279,7 +279,7 @@ test('a new task goes when its cells are left with nothing written, and stays wi
 
   await user.click(button('Add a new task'))
   await user.keyboard('{Tab}')
-  // The status that it has already.
+  // Selects the status that the task already has.
   await user.keyboard('{Enter}')
   expect(names()).toEqual(['Paint', 'Untitled task'])
   await user.click(document.body)
@@ -301,7 +301,7 @@ test('a new task goes when its cells are left with nothing written, and stays wi
 })
 
 test.each(['Add a new task', 'New task'])(
-  'a task made by “%s” keeps its place until another one is used',
+  'a task that was added with "%s" keeps its place until another one is used',
   async (add) => {
     const user = await open([
       { title: 'Paint', due_date: '2050-01-01' },
@@ -329,7 +329,7 @@ test.each(['Add a new task', 'New task'])(
   },
 )
 
-test('the cells of a ticked task open where it stands, and it goes to its place when another one is used', async () => {
+test('the cells of a ticked task open in place, and it moves only when another task is used', async () => {
   const user = await open([{ title: 'Paint' }, { title: 'Call' }, { title: 'Old', status: 'done' }])
   const openName = (name: string) => user.click(screen.getByText(name, { selector: '.dt-title' }))
   await user.click(row('Paint').getByRole('checkbox'))
@@ -342,7 +342,7 @@ test('the cells of a ticked task open where it stands, and it goes to its place 
   expect(names()).toEqual(['Call', 'Paint', 'Old'])
 })
 
-test('what is being typed into a task that another window deletes is sent, and no key presses a button', async () => {
+test('text that is being typed into a task is sent although another window deletes it, and no button gets the focus', async () => {
   const user = await open([{ title: 'Paint' }, { title: 'Call' }])
   await user.click(button('Open Paint'))
   await user.type(panel().getByRole('textbox', { name: 'Notes' }), 'Two')
@@ -359,7 +359,7 @@ test('what is being typed into a task that another window deletes is sent, and n
   act(dropRefused)
 })
 
-test('what is being typed into a task whose page another window deletes is sent', async () => {
+test('text that is being typed into a task is sent although another window deletes its page', async () => {
   const user = await open([{ title: 'Paint' }])
   await user.click(button('Open Paint'))
   await user.type(panel().getByRole('textbox', { name: 'Notes' }), 'Two')
@@ -372,7 +372,7 @@ test('what is being typed into a task whose page another window deletes is sent'
   dropRefused()
 })
 
-test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {
+test('a task that is sent to a page with example data is still there when the examples are cleared', async () => {
   const user = await open([{ title: 'Example', is_sample: true }])
   act(() => stageHandoff(page.id, { title: 'Sent', notes: '' }))
   await user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
@@ -381,7 +381,7 @@ test('a task that is sent to a page of examples is there also when they are clea
   expect(server.rows().map(({ title }) => title)).toEqual(['Sent'])
 })
 
-test('“1d” is as long as the page says', async () => {
+test('the settings of the page determine how long "1d" is', async () => {
   const user = await open([{ title: 'Paint', effort_minutes: 480 }])
   localStorage.setItem(`nuvra:tasks-settings:${page.id}`, '{"hoursPerDay":6}')
   act(() => void dispatchEvent(new StorageEvent('storage')))
@@ -395,7 +395,7 @@ test('“1d” is as long as the page says', async () => {
 
 type User = Awaited<ReturnType<typeof open>>
 test.each<[string, (user: User) => Promise<void>]>([
-  ['its box', (user) => user.click(row('Door').getByRole('checkbox'))],
+  ['its checkbox', (user) => user.click(row('Door').getByRole('checkbox'))],
   [
     'its menu',
     async (user) => {
@@ -404,21 +404,21 @@ test.each<[string, (user: User) => Promise<void>]>([
     },
   ],
   [
-    'its status',
+    'its status cell',
     async (user) => {
       await user.click(row('Door').getByText('Not started'))
       await user.click(button('Done'))
     },
   ],
   [
-    'its details',
+    'its panel',
     async (user) => {
       await user.click(button('Open Door'))
       await user.click(panel().getByRole('button', { name: /^Status/ }))
       await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Done' }))
     },
   ],
-])('a task completed by %s completes its subtasks, where the page is set to', async (_, complete) => {
+])('completing a task with %s also completes its subtasks, if that is turned on', async (_, complete) => {
   const subtask = { id: 'a', title: 'Sand', done: false }
   const user = await open([{ title: 'Door', subtasks: [subtask] }])
   localStorage.setItem(`nuvra:tasks-settings:${page.id}`, '{"completeSubtasksWithTask":true}')
@@ -428,7 +428,7 @@ test.each<[string, (user: User) => Promise<void>]>([
   expect(server.rows()[0]).toMatchObject({ status: 'done', subtasks: [{ ...subtask, done: true }] })
 })
 
-test('subtasks that are ticked faster than the page is drawn are all ticked', async () => {
+test('all subtasks are ticked, even if the clicks are faster than rendering', async () => {
   const subtasks = ['Sand', 'Prime', 'Paint'].map((title) => ({ id: title, title, done: false }))
   const user = await open([{ title: 'Door', subtasks }])
   await user.click(button('Open Door'))

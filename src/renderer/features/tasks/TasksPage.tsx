@@ -34,7 +34,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
       write: (all) => tasksToCsv(all, settings),
       read: (text) => tasksFromCsv(text, settings),
     },
-    // Here alone, where an undo takes back all of it.
+    // Only on this page, where an undo also restores the subtasks.
     adjust: settings.completeSubtasksWithTask ? withSubtasksDone : undefined,
   })
   const { ids, locked } = rows

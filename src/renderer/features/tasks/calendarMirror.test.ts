@@ -5,7 +5,7 @@ import { emptyTask } from './model'
 
 const TODAY = '2026-03-10'
 
-test('a new event says what its task says, and without a due day goes on to the next one until that is done', () => {
+test('a new event has the title of its task, and without a due date it moves to today until the task is done', () => {
   const task = emptyTask({ id: 't1', title: ' ', dueDate: null })
   const event = eventFor(task, 'page', TODAY)
   expect(event).toMatchObject({
@@ -19,23 +19,23 @@ test('a new event says what its task says, and without a due day goes on to the 
   const tomorrow = '2026-03-11'
   expect(catchUp(event, task, tomorrow)).toEqual({ start: tomorrow, end: tomorrow })
   expect(catchUp(event, { ...task, status: 'done' }, tomorrow)).toBeNull()
-  // A computer in another time zone is a day behind.
+  // In another time zone, it may still be the day before.
   expect(catchUp({ ...event, start: tomorrow, end: tomorrow }, task, TODAY)).toBeNull()
 })
 
 test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([
   [
-    'an event of several days becomes one day long',
+    'an all-day event moves to the due date, and becomes one day long',
     { allDay: true, start: '2026-03-10', end: '2026-03-12' },
     { start: '2026-03-20', end: '2026-03-20' },
   ],
   [
-    'a timed event keeps its hours, past midnight too',
+    'a timed event keeps its times, also across midnight',
     { start: '2026-03-10T22:00', end: '2026-03-11T01:30' },
     { start: '2026-03-20T22:00', end: '2026-03-21T01:30' },
   ],
   [
-    'a name changed on the calendar goes back to the task’s',
+    'a title that was changed on the calendar is replaced by that of the task',
     { start: '2026-03-20T09:00', end: '2026-03-20T10:00', title: 'Other' },
     { title: 'Plan' },
   ],

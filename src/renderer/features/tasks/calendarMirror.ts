@@ -2,22 +2,28 @@ import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
 import { addDays, asDateOnly, dayOf, daysBetween } from '@/lib/dates'
 import { isDone, titleOf, type Task } from './model'
 
-/** A task on a calendar: its event takes title and day from the task, never the other way round. */
+/**
+ * Returns the title and the day that the event of a task should have. The event follows the task, never the other way
+ * round.
+ */
 function mirrorOf(task: Pick<Task, 'title' | 'dueDate'>, today: string) {
   return { title: titleOf(task), day: asDateOnly(task.dueDate) ?? today }
 }
 
-/** An event that was there first, and had the task made of it, has a name and a day of its own. */
+/**
+ * Whether the event was created for the task. If it is older, the task was created from the event, which then keeps its
+ * own title and day.
+ */
 export const isMirror = (event: Pick<CalendarEvent, 'createdAt'>, task: Pick<Task, 'createdAt'>) =>
   !event.createdAt || event.createdAt >= task.createdAt
 
-/** The event that stands for a task of the given page. */
+/** Returns a new event for a task. `pageId` is the page of the task. */
 export function eventFor(task: Task, pageId: string, today: string): CalendarEvent {
   const { title, day } = mirrorOf(task, today)
   const now = new Date().toISOString()
   return {
     ...emptyEvent({ day, allDay: true }),
-    // The task may be of another machine, whose clock is ahead.
+    // The task may come from a computer whose clock is ahead, and `isMirror` compares both times.
     createdAt: now < task.createdAt ? task.createdAt : now,
     title,
     notes: 'Follows a task.',
@@ -26,21 +32,21 @@ export function eventFor(task: Task, pageId: string, today: string): CalendarEve
   }
 }
 
-/** What has to change for the event to follow its task again; null when it does. */
+/** Returns what has to change in the event so that it matches its task again, or null. */
 export function catchUp(
   event: CalendarEvent,
   task: Pick<Task, 'title' | 'dueDate' | 'status'>,
   today: string,
 ): Partial<CalendarEvent> | null {
-  // Without a due day it waits on today's date until it is done, and then stays where it is.
+  // Without a due date, the event moves to today every day. Once the task is done, it stays where it is.
   const start = dayOf(event.start)
-  // Where another computer is it may be tomorrow already: the two would take the event from each other without end.
+  // On a computer in another time zone it may be tomorrow already. The two would move the event back and forth forever.
   const waitsFor = isDone(task) || start === addDays(today, 1) ? start : today
   const { title, day } = mirrorOf(task, waitsFor)
   const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }
   const days = daysBetween(start, day)
   if (days) {
-    // Both ends go the same way, so an event past midnight keeps its length.
+    // Moves both ends, so that an event across midnight keeps its length.
     const shift = (moment: string) => addDays(dayOf(moment), days) + moment.slice(10)
     Object.assign(
       patch,

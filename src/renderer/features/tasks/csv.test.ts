@@ -5,7 +5,7 @@ import { DEFAULT_SETTINGS } from './settings'
 
 const read = (...lines: string[]) => tasksFromCsv(lines.join('\n'), DEFAULT_SETTINGS).join([])
 
-test('an exported page comes back as it was', () => {
+test('importing an exported file restores the tasks', () => {
   const tasks = [
     emptyTask({
       title: 'Paint, "the fence"',
@@ -46,11 +46,11 @@ test.each([
   ['250%', 1],
   ['"37,5%"', 0.375],
   ['', null],
-])('the progress “%s” means %s', (cell, progress) => {
+])('the progress “%s” is read as %s', (cell, progress) => {
   expect(read('Title,Progress', `A,${cell}`)[0]?.progress).toBe(progress)
 })
 
-test('a file from elsewhere is read by what its columns are called', () => {
+test('the columns of other programs are recognised by their names', () => {
   const [first, second] = read(
     'NAME,due_date,Status,Completed,Labels,Steps,Reminders',
     'Tax return,2026-05-31,DONE,,Deep Work; Side Project,Sort papers [COMPLETED],2026-05-03 9:00; 2026-05-03 09:00',
@@ -79,17 +79,17 @@ test.each([
   ['Estimate', '90.0', { effortMinutes: 90 }],
   ['Logged', '1d', { actualMinutes: 360 }],
   ['Due', '31.03.2026 14:00', { dueDate: '2026-03-31' }],
-])('the %s “%s” is understood', (header, cell, fields) => {
+])('a file with the %s “%s” is understood', (header, cell, fields) => {
   const page = { ...DEFAULT_SETTINGS, hoursPerDay: 6 }
   expect(tasksFromCsv(`Title,${header}\nA,${cell}`, page).join([])).toMatchObject([fields])
 })
 
-test('when a task was made and done is read like any day, and kept to the letter where it was stored so', () => {
+test('creation and completion times are read in any format, and exported ones stay exactly the same', () => {
   const [task] = read('Title,Status,Created,Completed', 'A,Done,3.2.2026 9:30,2026-02-04T10:00:00.000Z')
   expect(task).toMatchObject({ createdAt: '2026-02-03T09:30', completedAt: '2026-02-04T10:00:00.000Z' })
 })
 
-test('a file without tasks says so', () => {
+test('a file without tasks is refused with a reason', () => {
   expect(() => read('Title')).toThrow('That file has no rows in it.')
   expect(() => read('Amount,Date', '1,2')).toThrow('That file has no Title column')
 })

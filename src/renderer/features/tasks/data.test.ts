@@ -22,7 +22,7 @@ beforeEach(() => {
   )
 })
 
-/** A page of one task. */
+/** Loads a page with a single task. */
 async function pageWith(fields: object) {
   board.add('Paint')
   Object.assign(board.rows()[0] ?? {}, { status: 'todo', due_date: '2026-03-10', ...fields })
@@ -34,10 +34,10 @@ async function pageWith(fields: object) {
 }
 
 test.each<[what: string, patch: Partial<Task>, event: object]>([
-  ['name', { title: 'Sand' }, { title: 'Sand' }],
-  ['day', { dueDate: '2026-03-12' }, { start_at: '2026-03-12', end_at: '2026-03-12' }],
+  ['title', { title: 'Sand' }, { title: 'Sand' }],
+  ['due date', { dueDate: '2026-03-12' }, { start_at: '2026-03-12', end_at: '2026-03-12' }],
 ])(
-  'a new %s, and its undo, reach the event on its calendar while neither page is open',
+  'a new %s of a task also changes its event, and so does the undo, although neither page is open',
   async (_, patch, changed) => {
     calendar.add('Paint')
     const [event] = calendar.rows()
@@ -63,9 +63,9 @@ test.each<[what: string, patch: Partial<Task>, event: object]>([
 )
 
 test.each([
-  ['names no task any more', { task_id: null }],
-  ['was there before its task', { task_id: 's1', created_at: '2026-03-01T08:00:00.000Z' }],
-])('an event that %s keeps its name', async (_, fields) => {
+  ['is no longer linked to the task', { task_id: null }],
+  ['is older than the task', { task_id: 's1', created_at: '2026-03-01T08:00:00.000Z' }],
+])('an event that %s keeps its title', async (_, fields) => {
   calendar.add('Paint')
   const [event] = calendar.rows()
   Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10', ...fields })
@@ -77,7 +77,7 @@ test.each([
   expect(calendar.rows()).toEqual([event])
 })
 
-test('an event is told that its task has left it, unless it is about something else by now', async () => {
+test('an event loses its link when its task is unlinked, but not if it is linked to something else by now', async () => {
   calendar.add('Paint', 'Run')
   const [own, other] = calendar.rows()
   Object.assign(own ?? {}, { task_id: 's1', link_page_id: 'p' })
@@ -92,7 +92,7 @@ test('an event is told that its task has left it, unless it is about something e
   expect(calendar.rows()).toEqual([{ ...own, task_id: null, link_page_id: null }, other])
 })
 
-test('the running session goes along with its task to another page', async () => {
+test('the running session follows its task to another page', async () => {
   const { page, pageId, task } = await pageWith({})
   const { result } = renderHook(useFocusSession)
   const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 1 }

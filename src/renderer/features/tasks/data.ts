@@ -57,7 +57,7 @@ async function sendTime(taskId: string, minutes: number, key: string): Promise<T
   try {
     const path = withIdempotencyKey(`${rowPath(PATH, taskId)}log-time/`, key)
     const task = form.fromWire(await api.post<Wire>(path, { minutes }))
-    // Somebody else has moved it to another page.
+    // Somebody else has moved the task to another page, where it has a new id.
     if (task.id !== taskId)
       void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
     return task
@@ -78,18 +78,18 @@ export const tasks = createRecords<Task>({
   remapIds: byNames(readTaskSettings, 'tags', 'tags'),
   imported: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
   stamp: completion,
-  // The server makes the next task of a repeating one.
+  // The server creates the next task of a repeating one.
   affectsOthers: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   addTime: sendTime,
   onConfirmed(change, page) {
-    // The server may have ticked a goal's step, or taken that back with an undo.
+    // The server may have ticked a step of a goal, or undone that.
     if (change.kind === 'list' ? change.turn : change.kind === 'edit' && change.after.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
     return followTasks(change, page)
   },
   onMove: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
-  // The event belongs to the original and would move with the copy.
+  // The event belongs to the original, and would otherwise follow the copy.
   copied: (task) => ({ ...task, calendar: null }),
 })
 
@@ -99,7 +99,7 @@ interface TaskTime extends Idempotent {
   minutes: number
 }
 
-/** Adds focus time to a task; a task that is gone answers nothing. */
+/** Adds focus time to a task. Resolves to null if the task has been deleted. */
 export const logTime = onPage(({ pageId, taskId, minutes, key }: TaskTime) => [
   tasks.page(pageId).addTime,
   { id: taskId, amount: Math.max(0, Math.round(minutes)), key },

@@ -1,6 +1,6 @@
 import { withPoint } from '@/lib/decimal'
 
-/** Estimates as people write them: "3d", "1h 30m". How long a day of work is, the page says. */
+/** The default length of a working day, for estimates such as "3d" or "1h 30m". Each page can set its own. */
 export const HOURS_PER_DAY = 8
 
 const minutesPerDay = (hours: number) => Math.min(Math.max(Math.round(hours) || HOURS_PER_DAY, 1), 24) * 60
@@ -21,9 +21,9 @@ export function formatEffort(minutes: number | null | undefined, hoursPerDay = H
   )
 }
 
-/** Whole minutes; a bare number counts as such. Null for a text that names no time. */
+/** Returns whole minutes, or null if the text contains no time. A plain number counts as minutes. */
 export function parseEffort(text: string, hoursPerDay = HOURS_PER_DAY): number | null {
-  // "1h30" says minutes without their letter.
+  // Reads "1h30" as "1h30m".
   const typed = withPoint(text.trim().toLowerCase()).replace(/h\s*\d+$/, '$&m')
   if (/^\d+$/.test(typed)) return Number(typed)
   const sizes: Record<string, number> = { d: minutesPerDay(hoursPerDay), h: 60, m: 1 }

@@ -18,12 +18,12 @@ const asked = new Map<string, string>()
 const names = ({ taskId }: CalendarEvent, id: string, taskIds: RowIds) =>
   taskIds.current(taskId ?? '') === taskIds.current(id)
 
-/** Brings the event of a task in step with it. The task's page has `taskIds`. */
+/** Updates the event of a task if it no longer matches. `taskIds` belong to the page of the task. */
 export async function followTask(task: LinkedTask, taskIds: RowIds, today = todayISO()): Promise<void> {
   const { pageId, eventId } = task.calendar
   const { ids, rows, update } = events.page(pageId)
   const known = rows().find(({ id }) => id === ids.current(eventId))
-  // Somebody may have unlinked the event, and given it another name since.
+  // Somebody may have unlinked the event, and renamed it since.
   const patchOf = (event: CalendarEvent) =>
     names(event, task.id, taskIds) && isMirror(event, task) ? catchUp(event, task, today) : null
   if (known && !patchOf(known)) return
@@ -40,22 +40,22 @@ export async function followTask(task: LinkedTask, taskIds: RowIds, today = toda
     })
     if (event && !patchOf(event)) asked.delete(eventId)
   } catch {
-    // The task's page tries again when the event is another one.
+    // The page of the task tries again when the event has changed.
   }
 }
 
-/** Tells the event that a change has parted from its task. */
+/** If a change has unlinked a task from its event, removes the link from the event as well. */
 function releaseEvent(change: RowChange<Task>, taskIds: RowIds): Promise<unknown>[] {
   const link = change.kind === 'edit' && 'calendar' in change.after && change.before.calendar
   if (!link) return []
   const patch = (event: CalendarEvent) =>
     names(event, change.id, taskIds) ? { taskId: null, linkPageId: null } : {}
-  // An event that names a task which does not name it does no harm.
+  // A failure is ignored: an event with an old link to a task does no harm.
   const { update } = events.page(link.pageId)
   return [update.mutateAsync({ id: link.eventId, patch }).catch(() => undefined)]
 }
 
-/** The tasks that have another name or day after a change. Undo and files change many at once. */
+/** Returns the ids of the tasks whose title or due date has changed. Undo and imports change many at once. */
 function renamedOrMoved(change: RowChange<Task>): string[] {
   switch (change.kind) {
     case 'edit':
@@ -76,7 +76,7 @@ function renamedOrMoved(change: RowChange<Task>): string[] {
   }
 }
 
-/** Has the events of tasks follow a change, wherever it was made. */
+/** Updates the events of all tasks that a change has affected, even if no page is open. */
 export function followTasks(
   change: RowChange<Task>,
   { pageId, pageOf }: ChangedPage<Task>,

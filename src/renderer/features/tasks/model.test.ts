@@ -25,7 +25,7 @@ test.each([
   [90, '1h 30m'],
   [480, '1d'],
   [1441, '3d 1m'],
-])('an estimate of %i minutes reads %s and back', (minutes, text) => {
+])('%i minutes are shown as "%s", and read from it', (minutes, text) => {
   expect(formatEffort(minutes)).toBe(text)
   expect(parseEffort(text)).toBe(minutes)
 })
@@ -46,7 +46,7 @@ test.each([
   expect(parseEffort(text)).toBe(minutes)
 })
 
-test('the page says how long a day of work is, and a length out of range does no harm', () => {
+test('the length of a working day can be set, and an invalid one is corrected', () => {
   expect(parseEffort('1d', 6)).toBe(360)
   expect(formatEffort(400, 6)).toBe('1d 40m')
   expect(formatEffort(480, NaN)).toBe('1d')
@@ -57,13 +57,13 @@ test.each<[string, Partial<Task>, number | null]>([
   ['a value set by hand wins over subtasks', { progress: 0.9, subtasks: subtasks(true, true, false) }, 0.9],
   ['subtasks count otherwise', { subtasks: subtasks(true, true, false) }, 2 / 3],
   ['focus time counts towards the estimate', { needsFocus: true, effortMinutes: 60, actualMinutes: 90 }, 1],
-  ['a done task is done', { status: 'done' }, 1],
-  ['nothing else tells', { actualMinutes: 90, effortMinutes: 60 }, null],
+  ['a done task is complete', { status: 'done' }, 1],
+  ['it is unknown in all other cases', { actualMinutes: 90, effortMinutes: 60 }, null],
 ])('progress: %s', (_, fields, progress) => {
   expect(progressOf(task('A', fields))).toBe(progress)
 })
 
-test('typed percentages', () => {
+test('typed percentages are limited to whole numbers from 0 to 100', () => {
   expect(['7%', '12.5', '0042', 'x'].map(sanitisePercent)).toEqual(['7', '100', '42', ''])
   expect(['40', '250', '0', '', 'x'].map((text) => withProgress(text).progress)).toEqual([
     0.4,
@@ -89,33 +89,33 @@ describe('sorting', () => {
 
   test.each([
     [
-      'by due day, undated last, ties in the page’s order',
+      'sorts by due date, with undated tasks last and ties in the order of the page',
       [{ field: 'due', dir: 'asc' }],
       'done soon soon2 late none',
     ],
     [
-      'descending turns everything round but ties',
+      'reverses everything but ties in descending order',
       [{ field: 'due', dir: 'desc' }],
       'none late soon soon2 done',
     ],
     [
-      'later rules break ties',
+      'uses further rules for ties',
       [
         { field: 'priority', dir: 'asc' },
         { field: 'title', dir: 'desc' },
       ],
       'late soon2 soon none done',
     ],
-    ['no rule keeps the order made by hand', [], 'none late done soon soon2'],
+    ['keeps the manual order without a rule', [], 'none late done soon soon2'],
   ])('%s', (_, sorts, order) => {
     expect(titles(rows, sorts)).toBe(order)
   })
 
-  test('done tasks sink below an open one of a later day', () => {
+  test('done tasks come after open ones, even if those are due later', () => {
     expect(titles(rows, [{ field: 'due', dir: 'asc' }], true)).toBe('soon soon2 late none done')
   })
 
-  test('stored forms of every version are read', () => {
+  test('reads the stored sorts of all versions', () => {
     expect(TASK_QUERY.normalizeSorts('created')).toEqual([{ field: 'created', dir: 'asc' }])
     expect(
       [undefined, 'manual', 'gone', [{ field: 'gone', dir: 'asc' }, null]].map(TASK_QUERY.normalizeSorts),
@@ -137,7 +137,7 @@ test.each([
   [31, ['month']],
   [32, []],
   [-1, ['overdue']],
-])('a task due in %i days passes the due filters %s', (days, passed) => {
+])('a task due in %i days matches the due date filters %s', (days, passed) => {
   const dueDate = new Date(Date.UTC(2026, 2, 10 + days)).toISOString().slice(0, 10)
   const due = (id: string) =>
     TASK_QUERY.matchesFilters(task('A', { dueDate }), { ...TASK_QUERY.emptyFilters, due: id }, TODAY)
@@ -145,7 +145,7 @@ test.each([
   expect(isOverdue(task('A', { dueDate, status: 'done' }), TODAY)).toBe(false)
 })
 
-test('filters: any value within a group, every group that is set', () => {
+test('a task matches if it has one of the chosen values for each filter', () => {
   const row = task('A', { status: 'in_progress', tags: ['work', 'home'], needsFocus: true })
   const passes = (filters: Partial<TaskFilters>) =>
     TASK_QUERY.matchesFilters(row, { ...TASK_QUERY.emptyFilters, ...filters }, TODAY)
@@ -162,7 +162,7 @@ test('filters: any value within a group, every group that is set', () => {
   ).toBe(4)
 })
 
-test('the search looks into titles, notes, the names of tags and subtasks, whatever their case', () => {
+test('the search covers titles, notes, subtasks and the names of tags, and ignores case', () => {
   const row = task('Plan', {
     notes: 'Ask INÉS',
     tags: ['deep-work', 'deleted'],
@@ -173,7 +173,7 @@ test('the search looks into titles, notes, the names of tags and subtasks, whate
   expect(texts.filter((text) => !TASK_QUERY.matchesQuery(row, text, tags))).toEqual(['deep'])
 })
 
-test('reminders: whatever was stored becomes moments in their order', () => {
+test('any stored reminders are read as valid times in order', () => {
   const stored = ['2025-03-04T09:00:30', '2025-03-04T09:00', 'word', '2025-03-01', null, '2025-03-02T27:80']
   expect(normalizeTaskReminders(stored)).toEqual(['2025-03-01T00:00', '2025-03-02T23:59', '2025-03-04T09:00'])
   expect(normalizeTaskReminders('2025-03-01')).toEqual([])
@@ -183,18 +183,18 @@ test.each([
   ['2026-03-11', '2026-03-10T13:20', '2026-03-11T09:00'],
   ['2026-03-10', '2026-03-10T10:15', '2026-03-10T11:00'],
   [null, '2026-03-10T23:30', '2026-03-11T00:00'],
-])('a task due %s is first reminded of, at %s, for %s', (dueDate, now, moment) => {
+])('for a task due %s, the first reminder that is added at %s is set to %s', (dueDate, now, moment) => {
   expect(defaultTaskReminder({ dueDate }, new Date(now))).toBe(moment)
 })
 
-test('more reminders follow in quarters of an hour, past midnight too', () => {
+test('more reminders follow every quarter of an hour, also past midnight', () => {
   const now = new Date('2026-03-10T22:10')
   const late = ['2026-03-10T23:00', '2026-03-10T23:15', '2026-03-10T23:30', '2026-03-10T23:45']
   expect(nextTaskReminder(null, late.slice(0, 3), now)).toBe('2026-03-10T23:45')
   expect(nextTaskReminder(null, late, now)).toBe('2026-03-11T00:00')
 })
 
-test('repeat rules in words', () => {
+test('repeat rules are described in words', () => {
   const words = [{ every: 'week' }, { every: 'month', interval: 3 }, { every: 'moon' }, null]
   expect(words.map((rule) => describeRecurrence(rule as Task['recurrence']))).toEqual([
     'Every week',

@@ -19,7 +19,7 @@ export interface Subtask {
 export interface Recurrence {
   every: 'day' | 'week' | 'month' | 'year'
   interval?: number | undefined
-  /** Kept for the server, which makes the next task. */
+  /** The day of the month. Only the server uses it, for the next task. */
   day?: number | undefined
 }
 
@@ -33,23 +33,23 @@ export interface Task {
   tags: string[]
   dueDate: string | null
   effortMinutes: number | null
-  /** Focus time logged on the task; only the log-time call adds to it. */
+  /** The logged focus time. Only `logTime` adds to it. */
   actualMinutes: number
   needsFocus: boolean
-  /** Set by hand, 0 to 1; null is worked out. */
+  /** From 0 to 1 if it was set by hand. Null if it is computed. */
   progress: number | null
   goalId: string | null
-  /** One step of the goal, or empty for the goal as a whole. */
+  /** A step of the goal; empty if the task stands for the whole goal. */
   goalStepId: string
-  /** Filled in by the server. */
+  /** Set by the server. */
   goalPageId: string | null
   calendar: CalendarLink | null
-  /** Local moments "yyyy-MM-ddTHH:mm". */
+  /** Local times such as "2026-03-12T09:00". */
   reminders: string[]
   subtasks: Subtask[]
   createdAt: string
   completedAt: string | null
-  /** The task that the server has made to repeat this one. */
+  /** The task that the server has created to repeat this one. */
   nextTaskId: string | null
   recurrence: Recurrence | null
   blockedBy: string[]
@@ -87,7 +87,7 @@ export function emptyTask(overrides: Partial<Task> = {}): Task {
   }
 }
 
-/** A task of its own with the same content. An event mirrors one task, so the calendar stays with the first. */
+/** Returns a new task with the same content, but without the calendar: an event follows only one task. */
 export function duplicateOf(task: Task): Task {
   const { id, createdAt, completedAt, nextTaskId, calendar, isSample } = emptyTask()
   const title = task.title && `${task.title} (copy)`
@@ -100,12 +100,12 @@ export const titleOf = ({ title }: Pick<Task, 'title'>) => title.trim() || 'Unti
 
 export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'
 
-/** What a press on a task's tick box changes. */
+/** Returns the patch that ticks or unticks a task. */
 export const toggledDone = (task: Pick<Task, 'status'>): Pick<Task, 'status'> => ({
   status: isDone(task) ? 'todo' : 'done',
 })
 
-/** A change that finishes a task, with all its subtasks. Opened again, the task keeps their ticks. */
+/** If a patch completes a task, adds that all subtasks are done. If the task is reopened, they stay done. */
 export const withSubtasksDone = (patch: Partial<Task>, task: Task): Partial<Task> =>
   patch.status === 'done' && !isDone(task)
     ? { ...patch, subtasks: task.subtasks.map((each) => ({ ...each, done: true })) }
@@ -134,10 +134,10 @@ export const priorityMeta = (id: string | null | undefined): Priority =>
 export const subtasksDone = ({ subtasks }: Pick<Task, 'subtasks'>) =>
   subtasks.filter(({ done }) => done).length
 
-/** Focus time counts towards the estimate. */
+/** Whether the progress is computed from the logged focus time and the estimate. */
 export const tracksFocus = ({ needsFocus, effortMinutes }: Task) => needsFocus && (effortMinutes ?? 0) > 0
 
-/** From 0 to 1, or null where nothing tells. What was set by hand wins. */
+/** Returns a number from 0 to 1, or null if the progress is unknown. A value that was set by hand takes precedence. */
 export function progressOf(task: Task): number | null {
   if (task.progress !== null) return clamp01(task.progress)
   if (task.subtasks.length > 0) return subtasksDone(task) / task.subtasks.length
@@ -147,7 +147,7 @@ export function progressOf(task: Task): number | null {
 
 export const progressIsAuto = ({ progress }: Pick<Task, 'progress'>) => progress === null
 
-/** The change that a typed percentage means; 0 and nothing go back to worked-out progress. */
+/** Returns the patch for a typed percentage. 0 or an empty text returns to the computed progress. */
 export const withProgress = (percent: string | number): Pick<Task, 'progress'> => ({
   progress: typedShare(percent),
 })
@@ -208,17 +208,17 @@ export const TASK_QUERY = rowQuery<Task, TaskFilters>({
   rank: (task) => Number(isDone(task)),
 })
 
-// Reminders: moments that the user chose, whatever becomes of the due day
+// Reminders, which don't depend on the due date
 
 export const reminderValue = (day: string, minute: number) =>
   momentAt(day, Math.min(Math.max(Math.round(minute), 0), DAY_MINUTES - 1))
 export const reminderDay = (moment: string | null | undefined) => dayOf(moment ?? '')
 export const reminderMinute = (moment: string | null | undefined) => minutesIn(moment)
 
-/** In epoch milliseconds; not a number when it is no moment. */
+/** Returns milliseconds since 1970, or NaN if the text is no valid time. */
 export const reminderAt = (moment: string) => epochOf(moment) ?? NaN
 
-/** Whatever was stored, as moments without repeats in their order. */
+/** Returns valid reminders in order and without duplicates, whatever is stored. */
 export function normalizeTaskReminders(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   const moments = list
@@ -229,14 +229,14 @@ export function normalizeTaskReminders(list: unknown): string[] {
 
 const MORNING = 9 * 60
 
-/** Nine o'clock of the due day while that is ahead, else the next full hour. */
+/** Returns 9:00 on the due date if that is still to come, or else the next full hour. */
 export function defaultTaskReminder(task?: Pick<Task, 'dueDate'> | null, now = new Date()): string {
   const morning = task?.dueDate && reminderValue(task.dueDate, MORNING)
   if (morning && reminderAt(morning) > now.getTime()) return morning
   return momentAt(toISO(now), (Number(clockOf(now).slice(0, 2)) + 1) * 60)
 }
 
-/** A new reminder beside the others, in steps of a quarter of an hour. */
+/** Returns the time for an additional reminder: the first free one, in steps of a quarter of an hour. */
 export function nextTaskReminder(
   task?: Pick<Task, 'dueDate'> | null,
   existing: readonly string[] = [],

@@ -31,20 +31,20 @@ import { emptySubtask, PRIORITIES, priorityMeta, withProgress, type Task } from 
 import type { TaskSettings } from './settings'
 
 interface TaskDetailPanelProps {
-  /** Give the panel `ids.key(task.id)` as its key: it belongs to one task, whatever id that has. */
+  /** Use `ids.key(task.id)` as the React key of the panel, so that it stays mounted when the task's id changes. */
   task: Task
-  /** The tasks page that holds the task. */
+  /** The page that the task belongs to. */
   pageId: string
   settings: TaskSettings
   locked?: boolean | undefined
   onPatch: (taskId: string, fields: Partial<Task>) => void
-  /** Without it the panel offers no calendar. */
+  /** Without this callback, the panel has no calendar field. */
   onCalendar?: ((link: CalendarLink | null) => void) | undefined
   onDelete: (taskId: string) => void
   onClose: () => void
 }
 
-/** Every field of one task. What it changes, its owner writes. */
+/** The detail panel of a task. */
 export function TaskDetailPanel(props: TaskDetailPanelProps) {
   const { task, pageId, settings, onCalendar, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEFAULT_SETTINGS, load } from './settings'
 
-test('whatever is stored becomes a whole record', () => {
+test('any stored value is completed to valid settings', () => {
   expect([undefined, null, 'x', [1]].map(load)).toEqual(Array(4).fill(DEFAULT_SETTINGS))
 
   const settings = load({

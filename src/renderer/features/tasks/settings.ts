@@ -6,11 +6,11 @@ import { HOURS_PER_DAY } from './effort'
 import type { TaskPriority } from './model'
 
 export interface TaskSettings extends TableSettings {
-  /** The page's vocabulary; tasks hold its ids. */
+  /** The page's tags. Tasks contain their ids. */
   tags: VocabularyItem[]
   defaults: { priority: TaskPriority; status: Status; tags: string[] }
   completeSubtasksWithTask: boolean
-  /** Done tasks follow all others, whatever the sort. */
+  /** Shows done tasks after all others, whatever the sort. */
   sinkCompleted: boolean
   confirmDelete: boolean
   highlightOverdue: boolean

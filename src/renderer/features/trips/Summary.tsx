@@ -3,7 +3,7 @@ import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { sortTrips, spentOf, titleOf, whenText, type Trip } from './model'
 
 interface Totals {
-  /** It starts in two days at the earliest. */
+  /** The first trip that starts in two days or later. */
   next: Trip | undefined
   places: number
   spent: Minor
@@ -50,7 +50,6 @@ interface SummaryProps {
   currency: Currency
 }
 
-/** All trips of a page at a glance. */
 export function Summary({ totals: { next, places, spent }, today, currency }: SummaryProps) {
   return (
     <div className="@container mb-5">
@@ -59,7 +58,7 @@ export function Summary({ totals: { next, places, spent }, today, currency }: Su
           label="Next trip"
           value={(next && whenText(next, today)) ?? 'Nothing booked'}
           hint={next && titleOf(next)}
-          // Words take more room than numbers.
+          // "Nothing booked" is longer than the other values, so it needs a smaller font in a narrow tile.
           className={next ? undefined : '@max-[13rem]:text-dialog/9 @max-[9rem]:text-section/9'}
         />
         <Tile label="Places visited" value={places} />

@@ -10,7 +10,7 @@ interface TripCardProps {
   trip: Trip
   today: string
   currency: Currency
-  /** It is the open trip. */
+  /** Whether this trip is open. */
   active: boolean
   onOpen: (id: string) => void
 }
@@ -19,11 +19,11 @@ const PADDING = 14
 const TITLE = 22
 const LINE = 21
 
-/** What follows the title, line by line. */
+/** Which of the optional lines the card has. */
 const hasDestination = (trip: Trip) => trip.destination.trim() !== ''
 const hasFoot = (trip: Trip, today: string) => whenText(trip, today) !== null || spentOf(trip) > 0
 
-/** In px, without drawing it. */
+/** The height of a card in px, known without rendering it. */
 export const cardHeight = (trip: Trip, today: string): number =>
   2 * PADDING + TITLE + LINE * (1 + Number(hasDestination(trip)) + Number(hasFoot(trip, today)))
 
@@ -41,7 +41,7 @@ export const TripCard = memo(function TripCard({ trip, today, currency, active, 
         active ? 'border-active-edge bg-selected' : 'border-border bg-card hover:border-border-strong',
       )}
     >
-      {/* A second line of the title takes half of the room above and below. */}
+      {/* Centred, so that a title of two lines can use the padding above and below. */}
       <span className="flex w-full gap-2">
         <Plane
           className="mt-[3px] size-4 shrink-0 text-muted-foreground"

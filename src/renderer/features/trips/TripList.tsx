@@ -14,7 +14,7 @@ import { useTwoColumns } from './TripsColumns'
 const GAP = 10
 
 interface TripListProps {
-  /** Those that match the search, in their order. */
+  /** The trips that match the search, sorted. */
   trips: readonly Trip[]
   ids: RowIds
   openId: string | undefined
@@ -26,7 +26,7 @@ interface TripListProps {
   onQuery: (text: string) => void
   onOpen: (id: string) => void
   onAdd: () => void
-  /** Absent while the page's settings may not be opened. */
+  /** Undefined if the user may not open the page settings. */
   onOpenSettings: (() => void) | undefined
 }
 
@@ -61,10 +61,11 @@ export function TripList(props: TripListProps) {
         )}
       </div>
       {trips.length === 0 && <p className="py-6 text-center text-muted-foreground">No trips match.</p>}
-      {/* The room beside and above the cards is for the rings of the keyboard's focus. */}
+      {/* The padding leaves room for the focus rings of the cards. */}
       <div data-lenis-prevent className="-mx-1 -mt-1 px-1 pt-1 lg:min-h-0 lg:overflow-y-auto">
         <LongList
-          // It scrolls by itself or with the page.
+          // In two columns the list scrolls by itself, in one column with the page. With a new key, `LongList` looks
+          // for its scroll container again.
           key={String(isWide)}
           items={trips}
           keyOf={({ id }) => ids.key(id)}

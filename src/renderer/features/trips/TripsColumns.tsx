@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import { useMediaQuery } from '@/lib/useMediaQuery'
 
-/** Whether list and details stand side by side; the stylesheets know it as "lg". */
+/** Whether the list and the details are side by side. The width is that of the breakpoint "lg" in class names. */
 export const useTwoColumns = () => useMediaQuery('(min-width: 1024px)')
 
 interface TripsColumnsProps {
   list: ReactNode
   detail: ReactNode
-  /** A trip is open. Where there is room for one column only, its details take the place of the list. */
+  /** Whether a trip is open. If there is only one column, its details replace the list. */
   open?: boolean | undefined
 }
 

@@ -46,7 +46,7 @@ const field = (name: string) => screen.getByRole('textbox', { name })
 const cards = () => screen.queryAllByRole('button', { name: /^(Lisbon|Malmö|Porto)/ })
 const stored = (field: string) => server.rows().map((row) => row[field])
 
-test('a new trip takes over the search, and keeps what is typed while it gets its id', async () => {
+test('adding a trip clears the search, and its name can be typed while the server creates it', async () => {
   const { user } = await open([{ title: 'Lisbon' }])
   await user.type(field('Search trips'), 'x')
   expect(screen.getByText('No trips match.')).toBeVisible()
@@ -61,7 +61,7 @@ test('a new trip takes over the search, and keeps what is typed while it gets it
   expect(cards()).toHaveLength(2)
 })
 
-test('what is typed is written when its field goes with the page, though nobody can be asked about the examples', async () => {
+test('typed text is saved when the page unmounts, without the question about example data', async () => {
   const { user, unmount } = await open([{ title: 'Lisbon', is_sample: true }])
   await user.click(button(/Lisbon/))
   await user.type(field('Destination'), 'Portugal')
@@ -70,7 +70,7 @@ test('what is typed is written when its field goes with the page, though nobody 
   expect(stored('destination')).toEqual(['Portugal'])
 })
 
-test('what is being typed outlives the refusal of what was typed before', async () => {
+test('text that is being typed stays when the server refuses the change before it', async () => {
   const { user } = await open([{ title: 'Lisbon' }])
   await user.click(button(/Lisbon/))
   await user.type(field('Trip name'), ' in May{Enter}')
@@ -87,7 +87,7 @@ test.each([
   ['Places', 'A place you visited'],
   ['Packing', 'Something to pack'],
   ['Expenses', 'What was it?'],
-])('the next line of %s waits while another section is looked at', async (section, line) => {
+])('a half-typed entry in %s is kept while another section is open', async (section, line) => {
   const { user } = await open([{ title: 'Lisbon' }])
   await user.click(button(/Lisbon/))
   const show = (name: string) => user.click(screen.getByRole('tab', { name }))
@@ -98,7 +98,7 @@ test.each([
   expect(screen.getByPlaceholderText(line)).toHaveValue('Tram to')
 })
 
-test('quick changes to one list all count, and are undone one by one', async () => {
+test('quick changes to one list are all saved, and are undone one by one', async () => {
   const { user } = await open([{ title: 'Lisbon', packing: [{ id: 'p', title: 'Socks', done: false }] }])
   await user.click(button(/Lisbon/))
   await user.click(screen.getByRole('tab', { name: 'Packing' }))
@@ -118,7 +118,7 @@ test('quick changes to one list all count, and are undone one by one', async () 
   ])
 })
 
-test('an example takes one item after the other, and keeps them when the question that follows is closed', async () => {
+test('items can be added to an example trip one after another, and stay when the question about examples is closed', async () => {
   const { user } = await open([{ title: 'Lisbon', is_sample: true }])
   await user.click(button(/Lisbon/))
   await user.click(screen.getByRole('tab', { name: 'Packing' }))
@@ -131,19 +131,19 @@ test('an example takes one item after the other, and keeps them when the questio
   expect(stored('packing')).toMatchObject([[{ title: 'Hat' }, { title: 'Tea' }]])
 })
 
-test('a change to an example is made after the question, also when a field is left for that', async () => {
+test('a change to an example trip is applied after the question about examples, even while a text field has the focus', async () => {
   const { user } = await open([{ title: 'Lisbon', is_sample: true }])
   await user.click(button(/Lisbon/))
   await user.click(screen.getByRole('tab', { name: 'Packing' }))
   await user.type(field('Packing item'), 'Hat{Enter}')
-  // The field keeps the focus, as it does while a file is picked.
+  // `fireEvent` leaves the focus in the text field, as happens while a file is picked.
   fireEvent.click(screen.getByRole('checkbox'))
   await user.click(button('Keep them'))
   await answer()
   expect(stored('packing')).toMatchObject([[{ title: 'Hat', done: true }]])
 })
 
-test('Escape gives the keys back to the trip that it closes', async () => {
+test('Escape closes a trip and focuses its card', async () => {
   const { user } = await open([{ title: 'Lisbon' }])
   await user.click(button(/Lisbon/))
   await user.click(screen.getByRole('tab', { name: 'Packing' }))
@@ -151,7 +151,7 @@ test('Escape gives the keys back to the trip that it closes', async () => {
   await waitFor(() => expect(button(/Lisbon/)).toHaveFocus())
 })
 
-test('where there is one column, the way back leads from a trip to the others', async () => {
+test('in one column, going back leads from a trip to the list', async () => {
   const width = { matches: false, addEventListener: vi.fn(), removeEventListener: vi.fn() }
   vi.stubGlobal('matchMedia', () => width)
   const { user } = await open([{ title: 'Lisbon' }])
@@ -163,7 +163,7 @@ test('where there is one column, the way back leads from a trip to the others', 
   expect(button('Back')).toBeDisabled()
 })
 
-test('a plan is made day by day', async () => {
+test('plan items are added to a day, renamed and ticked', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-12' }])
   await user.click(button(/Lisbon/))
   await user.type(field('Time'), '7:30 am')
@@ -179,7 +179,7 @@ test('a plan is made day by day', async () => {
   expect(within(screen.getByRole('region', { name: /^Day 2/ })).getByText('Nothing planned.')).toBeVisible()
 })
 
-test('the day that was picked for the next item stays when the trip begins on another one', async () => {
+test('the day chosen for the next plan item stays when the trip starts on another day, as long as it is part of the trip', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-13' }])
   await user.click(button(/Lisbon/))
   const begin = async (day: string) => {
@@ -198,7 +198,7 @@ test('the day that was picked for the next item stays when the trip begins on an
   expect(stored('itinerary')).toMatchObject([[{ title: 'Dinner', day: '2026-05-12' }]])
 })
 
-test('a file adds its trips, and one undo takes them away', async () => {
+test('an import adds the trips of a file, and one undo removes them', async () => {
   const { user, container } = await open([{ title: 'Lisbon' }])
   const choose = async (content: string) => {
     const file = new File([content], 'trips.json', { type: 'application/json' })
@@ -215,7 +215,7 @@ test('a file adds its trips, and one undo takes them away', async () => {
   expect(stored('title')).toEqual(['Lisbon'])
 })
 
-test('in focus mode what is planned and packed can be ticked, and nothing else changes', async () => {
+test('in focus mode, plan and packing items can be ticked but nothing else can be changed', async () => {
   localStorage.setItem('nuvra:focus-mode', 'true')
   const item = { id: 'i', day: '', time: '', title: 'Flight', notes: '', done: false }
   const packing = [{ id: 'p', title: 'Socks', done: false }]
@@ -239,7 +239,7 @@ test('in focus mode what is planned and packed can be ticked, and nothing else c
   expect(server.rows()).toMatchObject([{ itinerary: [{ done: true }], packing: [{ done: true }] }])
 })
 
-test('deleting asks first, and a locked page only shows', async () => {
+test('deleting a trip asks first, and a trip on a locked page is read-only', async () => {
   const { user, unmount } = await open([{ title: 'Lisbon' }, { title: 'Malmö' }])
   await user.click(button(/Lisbon/))
   await user.click(button('Delete trip'))
@@ -259,7 +259,7 @@ test('deleting asks first, and a locked page only shows', async () => {
   expect(field('Notes').closest('[inert]')).toBeNull()
 })
 
-test("a trip's days are picked in weeks that begin as everywhere else", async () => {
+test('the date pickers of a trip start the week on the same day as the rest of the app', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-04', end_date: '2026-05-08' }])
   await user.click(button(/Lisbon/))
   for (const name of [/^From,/, /^To \(last day\),/]) {

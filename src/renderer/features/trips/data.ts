@@ -13,7 +13,7 @@ import {
 import { followTrip } from './followTrip'
 import type { Trip, TripExpense, TripPlace } from './model'
 
-/** An empty text is sent as no day. */
+/** Sends an empty text as null. */
 const day = (key: string) => ({
   ...picked<string | null>(key, null),
   sent: { [key]: (day: string | null) => day || null },
@@ -53,7 +53,7 @@ const form = wireForm<Trip>({
   }),
 })
 
-/** Without the transactions that stand for its expenses: they belong to the trip that has booked them. */
+/** Removes the links from expenses to transactions, which belong to the original trip only. */
 const withoutBudgetLinks = (trip: Trip): Trip => ({
   ...trip,
   expenses: trip.expenses.map((expense) => ({ ...expense, transactionId: null, budgetPageId: null })),

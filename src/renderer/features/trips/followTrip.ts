@@ -14,7 +14,10 @@ interface Sides {
   over?: Trip | undefined
 }
 
-/** What a change makes of each trip. One that moves takes everything along. */
+/**
+ * Returns the trips that a change affects, before and after it. A trip that moves to another page keeps its photos and
+ * transactions, so there is nothing to do.
+ */
 function sidesOf(change: RowChange<Trip>, ids: RowIds): Sides[] {
   switch (change.kind) {
     case 'create':
@@ -38,7 +41,7 @@ function sidesOf(change: RowChange<Trip>, ids: RowIds): Sides[] {
 
 const mediaOf = ({ places = [] }: Partial<Trip>) => places.flatMap(({ media }) => media)
 
-/** What a change to a trip brings along once the server has taken it: on budget pages, and among the kept photos. */
+/** Updates Budget pages and stored photos after the server has confirmed a change to a trip. */
 export function followTrip(
   change: RowChange<Trip>,
   { pageId, pageOf }: ChangedPage<Trip>,
@@ -49,13 +52,14 @@ export function followTrip(
     const own: Promise<unknown>[] = []
     const left = mediaOf(after)
     const gone = mediaOf(before).filter((id) => !left.includes(id))
-    // Undo brings back what a place or photo was, but not the photos of a whole trip.
+    // Undo can restore a deleted place or photo, so their photos are only marked as removed. The photos of a deleted
+    // trip are deleted at once.
     if (gone.length > 0) own.push(change.kind === 'remove' ? dropMedia(gone, pageOf) : noteRemoval(gone))
     const [old, now] = [before.expenses ?? [], after.expenses ?? []]
     const address = { page, pageId, tripId }
     for (const expense of old) {
       if (now.some(({ id }) => id === expense.id)) continue
-      // Its transaction may have moved meanwhile.
+      // Another window may have moved the transaction in the meantime.
       const last = over?.expenses.find(({ id }) => id === expense.id) ?? expense
       const again = origin === 'resumed' || origin === 'retried'
       own.push(unbookExpense(address, last, { tells: change.kind !== 'remove', again }))

@@ -4,7 +4,7 @@ import { trips } from './data'
 import { tripsFromJson, tripsToJson } from './json'
 import { emptyTrip, type Trip } from './model'
 
-test('a file gives every trip back, as the user’s own and without its transactions', () => {
+test('an exported trip is imported as a new one that is no example and has no links to transactions', () => {
   const [example] = sampleTrips('2026-03-01').map(trips.fromWire) as [Trip]
   const place = { id: 'l-1', name: 'Кафе', visitedOn: '2026-03-01', notes: 'a\nb', rating: 4, media: ['m-1'] }
   const booked = { ...example, places: [place] }
@@ -15,7 +15,7 @@ test('a file gives every trip back, as the user’s own and without its transact
   expect(read?.id).toMatch(/^tmp-/)
 })
 
-test('whatever has another kind than it should takes its default', () => {
+test('missing and invalid fields get their default values', () => {
   const bad = {
     ...{ title: 5, destination: null, startDate: 'soon', endDate: '2026-02-30', status: {}, budget: '12' },
     ...{ color: 1, notes: [], createdAt: 'then', itinerary: 'none', packing: [null, 'socks', { title: 3 }] },
@@ -43,11 +43,11 @@ test('whatever has another kind than it should takes its default', () => {
 test.each([
   ['{}', 'Expected a list of trips.'],
   ['[{', 'It is damaged, or not a file of trips.'],
-])('the file %s is refused in plain words', (text, reason) => {
+])('the file %s is refused with a clear message', (text, reason) => {
   expect(() => tripsFromJson(text)).toThrow(reason)
 })
 
-test('a trip ends on its first day where the file has it end before', () => {
+test('an imported trip that ends before its first day gets that day as its last one', () => {
   const dates = { startDate: '2026-03-05', endDate: '2026-03-01' }
   const page = [emptyTrip()]
   expect(tripsFromJson(JSON.stringify([dates])).join(page)).toMatchObject([

@@ -13,7 +13,7 @@ const minor = (value: unknown) => {
   return Number.isSafeInteger(amount) ? Math.max(0, amount) : 0
 }
 
-/** The entries of a list, each with an id that no other one has. */
+/** Reads the items of a list and makes sure that their ids are unique. */
 function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => Item) {
   const taken = new Set<string>()
   return (Array.isArray(value) ? value : []).filter(isRecord).map((item) => {
@@ -24,13 +24,13 @@ function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => I
   })
 }
 
-/** What is missing or of another kind takes its default: the file may have been written by anybody. */
+/** Missing and invalid fields get their default values, since the file may come from anywhere. */
 function tripOf(given: unknown): Trip {
   const trip = emptyTrip({ isSample: false })
   if (!isRecord(given)) return trip
   const { id, isSample } = trip
   const [startDate, endDate] = [day(given['startDate']) || null, day(given['endDate']) || null]
-  // Names them all, so that the compiler asks for one that is new.
+  // Lists every field, so that the compiler reports a new one that is missing here.
   return {
     id,
     isSample,
@@ -60,7 +60,7 @@ function tripOf(given: unknown): Trip {
       date: day(expense['date']),
       category: text(expense['category']) || 'other',
       notes: text(expense['notes']),
-      // They are those of the trip that the file was made from.
+      // The transactions belong to the trip that was exported.
       transactionId: null,
       budgetPageId: null,
     })),

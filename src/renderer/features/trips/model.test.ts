@@ -21,11 +21,11 @@ test.each([
   [-15, -14, '2 weeks ago'],
   [-59, null, '8 weeks ago'],
   [-80, -60, 'Dec 2025'],
-])('from day %s to day %s it is "%s"', (from, to, text) => {
+])('a trip from day %s to day %s is shown with the text "%s"', (from, to, text) => {
   expect(whenText(on(from, to), today)).toBe(text)
 })
 
-test('trips stand by what comes next, then without a date, then the past backwards', () => {
+test('current and upcoming trips come first, then those without a date, then past ones from new to old', () => {
   const trips = [
     emptyTrip({ title: 'Long ago', ...on(-90, -80) }),
     emptyTrip({ title: 'Called off', status: 'done', ...on(9, 10) }),
@@ -45,11 +45,11 @@ test.each([
   [0, 366, 0],
   [1, 0, 0],
   [0, null, 0],
-])('from day %s to day %s there are %s days to plan', (from, to, count) => {
+])('a trip from day %s to day %s has %s days to plan', (from, to, count) => {
   expect(tripDays(on(from, to))).toHaveLength(count)
 })
 
-test('a day is planned by the clock, and what is on none of the days comes last', () => {
+test('the items of a day are sorted by time, and items that are on no day of the trip come last', () => {
   const item = (title: string, day: string, time = '') => ({
     ...{ id: title, day, time, title },
     ...{ notes: '', done: false },
@@ -70,7 +70,7 @@ test('a day is planned by the clock, and what is on none of the days comes last'
   expect(planOf(emptyTrip(on(1, 1)))).toHaveLength(1)
 })
 
-test('one date pushes the other before they cross', () => {
+test('a date that is moved past the other one moves that one as well', () => {
   const trip = emptyTrip(on(3, 5))
   const day = (offset: number) => addDays(today, offset)
   expect(datesFrom(day(4), trip)).toEqual({ startDate: day(4) })
@@ -79,7 +79,7 @@ test('one date pushes the other before they cross', () => {
   expect(datesTo(day(1), trip)).toEqual({ startDate: day(1), endDate: day(1) })
 })
 
-test('a trip is found by its places, whatever the letters', () => {
+test('a trip is found by the names of its places, in upper or lower case', () => {
   const place = { id: 'l', name: 'Miradouro da Graça', visitedOn: '', notes: '', rating: null, media: [] }
   const trip = emptyTrip({ title: 'Lisbon', places: [place] })
   expect(['', '  ', ' GRAÇA ', 'lisbon', 'porto'].map((query) => matchesQuery(trip, query))).toEqual([

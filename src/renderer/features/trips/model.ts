@@ -6,7 +6,7 @@ import type { Patch } from '@/workspace/records/types'
 
 export interface TripPlanItem {
   id: string
-  /** Empty for no day. */
+  /** Empty if the item has no day. */
   day: string
   /** "HH:mm", or empty for any time. */
   time: string
@@ -29,7 +29,7 @@ export interface TripExpense {
   date: string
   category: string
   notes: string
-  /** The transaction that stands for this expense on a budget page. */
+  /** The transaction that was created for this expense on a Budget page. */
   transactionId: string | null
   budgetPageId: string | null
 }
@@ -42,7 +42,7 @@ export interface TripPlace {
   notes: string
   /** 1 to 5. */
   rating: number | null
-  /** Ids of photos, which are kept on this machine only. */
+  /** The ids of photos and videos, which are stored on this device only. */
   media: string[]
 }
 
@@ -72,7 +72,7 @@ export const STATUSES = [
   { id: 'done', label: 'Been there', color: 'green' },
 ] as const
 
-/** The colours are those of pills and of icons alike. */
+/** Each colour must exist both for pills and for icons. */
 export const EXPENSE_CATEGORIES = [
   { id: 'transport', label: 'Transport', color: 'blue' },
   { id: 'stay', label: 'Stay', color: 'violet' },
@@ -87,7 +87,7 @@ export const statusMeta = (id: string) => STATUSES.find((status) => status.id ==
 export const expenseCategory = (id: string) =>
   EXPENSE_CATEGORIES.find((category) => category.id === id) ?? EXPENSE_CATEGORIES[5]
 
-/** Trips, plan items, packing items, expenses and places. */
+/** In this order: trips, plan items, packing items, expenses and places. */
 export type IdPrefix = 'tmp' | 'i' | 'p' | 'e' | 'l'
 
 export const newId = (prefix: IdPrefix) => randomId(`${prefix}-`)
@@ -112,7 +112,7 @@ export function emptyTrip(overrides: Partial<Trip> = {}): Trip {
   }
 }
 
-/** One of the trip's lists with other fields in one of its entries. */
+/** Returns the list with other fields in one of its items. */
 export const withChanged = <Item extends { id: string }>(
   items: readonly Item[],
   id: string,
@@ -132,35 +132,35 @@ export const spentOf = ({ expenses }: Pick<Trip, 'expenses'>): Minor =>
 
 type Dates = Pick<Trip, 'startDate' | 'endDate'>
 
-/** In days, the last one included; null without both dates. */
+/** The number of days, including the last one; null unless both dates are set. */
 export function tripLength({ startDate, endDate }: Dates): number | null {
   const days = daysBetween(startDate, endDate)
   return Number.isNaN(days) ? null : days + 1
 }
 
-/** A new first day; the last one follows where the two would cross. */
+/** Sets the first day, and moves the last day if it would be before it. */
 export const datesFrom = (startDate: string, { endDate }: Dates): Partial<Dates> =>
   endDate && endDate < startDate ? { startDate, endDate: startDate } : { startDate }
 
-/** A new last day, likewise. */
+/** Sets the last day, and moves the first day if it would be after it. */
 export const datesTo = (endDate: string, { startDate }: Dates): Partial<Dates> =>
   startDate && startDate > endDate ? { startDate: endDate, endDate } : { endDate }
 
 const LONGEST_PLAN = 366
 
-/** The days of a trip; none for one that is too long to be planned day by day. */
+/** The days of a trip. Empty if the trip is too long to be planned day by day. */
 export function tripDays(trip: Dates): string[] {
   const length = tripLength(trip)
   return trip.startDate && length && length <= LONGEST_PLAN ? daysFrom(trip.startDate, length) : []
 }
 
 interface PlanGroup {
-  /** Empty for whatever is on none of the trip's days. */
+  /** Empty for items that are on none of the trip's days. */
   day: string
   items: TripPlanItem[]
 }
 
-/** The plan day by day, each in the order of its times, and then what is left if there is any. */
+/** The plan day by day, sorted by time, followed by the items that are on none of the days. */
 export function planOf(trip: Trip): PlanGroup[] {
   const groups = new Map(tripDays(trip).map((day): [string, TripPlanItem[]] => [day, []]))
   const rest: TripPlanItem[] = []
@@ -170,7 +170,7 @@ export function planOf(trip: Trip): PlanGroup[] {
   return [...groups].map(([day, items]) => ({ day, items: items.sort(ascending(time)) }))
 }
 
-/** How far away a trip is, or was; null without a date. */
+/** Says how far away a trip is, or how long ago it was; null without a date. */
 export function whenText(trip: Dates, today = todayISO()): string | null {
   const toStart = daysUntil(trip.startDate, today)
   if (Number.isNaN(toStart)) return null
@@ -193,7 +193,7 @@ export function matchesQuery({ title, destination, notes, places }: Trip, query:
   return text.toLowerCase().includes(query.trim().toLowerCase())
 }
 
-/** What lies ahead comes first, the next trip before all others; then what has no date; then the past, backwards. */
+/** Sorts current and upcoming trips first, then those without a date, then past ones from new to old. */
 export function sortTrips(trips: readonly Trip[], today = todayISO()): Trip[] {
   const rank = ({ status, startDate, endDate }: Trip) => {
     const end = endDate ?? startDate

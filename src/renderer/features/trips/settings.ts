@@ -4,7 +4,7 @@ import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettin
 
 export interface TripsSettings {
   currency: Currency
-  /** New expenses are written to a budget page as well. */
+  /** Whether new expenses are also sent to a Budget page. */
   budgetLink: boolean
   budgetPageId: string | null
   confirmDelete: boolean

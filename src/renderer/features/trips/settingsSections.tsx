@@ -20,7 +20,7 @@ function MoneySection({ page }: PageSectionProps) {
         label="Send to a Budget page"
         hint="Each expense you add to a trip is also added there, as Travel, with the trip's name at the end of its note. Editing or deleting it here changes it there too."
         checked={budgetLink}
-        // The page may have been deleted since.
+        // If the Budget page was deleted, the user must still be able to turn this off.
         disabled={budgets.length === 0 && !budgetLink}
         onChange={(on) => update({ budgetLink: on, budgetPageId: (chosen ?? budgets[0])?.id ?? null })}
       />

@@ -1,7 +1,7 @@
-/** The room for the last line, which a line break at the end leaves without a letter. */
+/** A character without width, so that an empty last line can be measured, too. */
 const END = '\u200b'
 
-/** The text as the field lays it out, which itself does not tell where its lines are. */
+/** A copy of the field for measuring positions, since text areas have no API for that. */
 function layOut(field: HTMLTextAreaElement): HTMLElement {
   const copy = document.createElement('div')
   const look = getComputedStyle(field)
@@ -18,7 +18,7 @@ function layOut(field: HTMLTextAreaElement): HTMLElement {
   return copy
 }
 
-/** Whether the caret stands in the first line that is seen of a text, or in its last one. */
+/** Whether the caret is in the first or last line on screen. A long line that wraps counts as several. */
 export function isInEdgeLine(field: HTMLTextAreaElement, edge: 'first' | 'last'): boolean {
   const { value, selectionStart, selectionEnd } = field
   const [from, to] = edge === 'first' ? [0, selectionStart] : [selectionEnd, value.length]

@@ -11,7 +11,10 @@ function setInner(close: typeof closeInner) {
   for (const listener of [...listeners]) listener()
 }
 
-/** While something stands in the place of its page, as a row does on a phone, the way back leads from there to the page. */
+/**
+ * While `isInner` is true, going back calls `close` instead of leaving the page. For a row that takes the place of its
+ * page, as on a phone.
+ */
 export function useInnerBack(isInner: boolean, close: () => void): void {
   const leave = useEffectEvent(close)
   useEffect(() => {
@@ -26,15 +29,15 @@ function subscribe(listener: () => void) {
   return () => listeners.delete(listener)
 }
 
-/** What the way back does before it leaves the page, if anything. */
+/** What going back does before it leaves the page, or null. */
 export const useInnerWayBack = () => useSyncExternalStore(subscribe, () => closeInner)
 
 /**
- * The browser's way back takes away what lies over the page before it leaves the page, as on a phone; what was typed
- * there is written. Browsers that cannot be asked to stay go back at once.
+ * Makes the browser's back button close dialogs, menus and drawers before it leaves the page, as on a phone. Text that
+ * was typed there is saved. Where a browser cannot cancel the navigation, the page is left at once.
  */
 export function closeOnBack(): void {
-  // Not every browser has it.
+  // Not every browser has the Navigation API.
   const { navigation } = window as Partial<Pick<Window, 'navigation'>>
   navigation?.addEventListener('navigate', (event) => {
     if (event.navigationType !== 'traverse' || !event.cancelable) return
@@ -45,7 +48,8 @@ export function closeOnBack(): void {
       closeInner?.()
       return
     }
-    // Small lists hear the key only from within. A text would take back what has just been written.
+    // Lists in popovers only handle Escape when the focus is inside, so the event is dispatched there. A text field is
+    // left first, which saves its text: Escape would discard it.
     let hearer = document.activeElement
     if (hearer instanceof HTMLElement && takesText(hearer)) {
       const { parentElement } = hearer
@@ -56,7 +60,7 @@ export function closeOnBack(): void {
     const { dataset } = document.documentElement
     const { pointer } = dataset
     hearer.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
-    // No real key was pressed, so rings stay hidden where they were.
+    // The event has removed `data-pointer`. No real key was pressed, so it is restored and focus rings stay hidden.
     if (pointer !== undefined) dataset['pointer'] = pointer
   })
 }

@@ -16,7 +16,7 @@ afterEach(() => {
   document.body.replaceChildren()
 })
 
-/** An element that stands where it is told to. */
+/** An element with the given position and height. */
 function box(top: number, height: number, attributes: Record<string, string> = {}) {
   const element = document.createElement('div')
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value)
@@ -25,7 +25,7 @@ function box(top: number, height: number, attributes: Record<string, string> = {
   return element
 }
 
-/** Blocks of 40 px from 0 on. */
+/** A drag among three blocks of 40 px, from 0 px on. */
 function drag(from: number, rest: Partial<Drag> = {}): Drag {
   const blocks = ['a', 'b', 'c'].map((id, index) => ({
     id,
@@ -44,13 +44,13 @@ test.each([
   { from: 2, pointer: 59, to: 1, offsets: [0, 40, 0] },
   { from: 2, pointer: 19, to: 0, offsets: [40, 40, 0] },
   { from: 2, pointer: 5, to: 1, min: 1, offsets: [0, 40, 0] },
-])('carrying block $from to $pointer puts it at $to', ({ from, pointer, to, min, offsets = [0, 0, 0] }) => {
+])('block $from dragged to $pointer px gets index $to', ({ from, pointer, to, min, offsets = [0, 0, 0] }) => {
   const record = drag(from, { min })
   expect(displaceBlocks(record, pointer)).toBe(to)
   expect(record.blocks.map(({ offset = 0 }) => offset)).toEqual(offsets)
 })
 
-test('a list leaves those inside its items alone', () => {
+test('a list does not measure the items of the lists inside it', () => {
   const card = box(0, 100, { 'data-row': 'card' })
   const list = card.appendChild(document.createElement('ul'))
   list.append(box(20, 40, { 'data-row': 'first' }), box(60, 40, { 'data-row': 'second' }))
@@ -58,7 +58,7 @@ test('a list leaves those inside its items alone', () => {
   expect([ids(document.body), ids(list)]).toEqual([['card'], ['first', 'second']])
 })
 
-test('the carried element keeps its grip on the pointer and stays inside its bounds', () => {
+test('the dragged element follows the pointer and stays inside its bounds', () => {
   const element = box(100, 40)
   const bounds = { min: 80, max: 200 }
   expect(followPointer(element, 'y', 130, 10, bounds)).toBe(20)
@@ -74,12 +74,12 @@ test.each([
   [-10, -20],
   [474, 10],
   [500, 19],
-])('at %i between 0 and 500 a container scrolls by %i', (point, speed) => {
+])('with the pointer at %i, a container from 0 to 500 scrolls by %i', (point, speed) => {
   expect(edgeSpeed(point, 0, 500)).toBe(speed)
 })
 
-describe('a container that scrolls by itself', () => {
-  test('tells its caller of every step and of the wheel, rests at the end and wakes in the other zone', () => {
+describe('an auto-scroller', () => {
+  test('reports its own steps and other scrolling, stops at the end, and starts again at the other edge', () => {
     const frames: FrameRequestCallback[] = []
     vi.stubGlobal('requestAnimationFrame', (frame: FrameRequestCallback) => frames.push(frame))
     const element = box(0, 500)
@@ -111,7 +111,7 @@ describe('a container that scrolls by itself', () => {
   })
 })
 
-test('elements slide from their old places, but for small moves, new and carried ones, and reduced motion', () => {
+test('moved elements slide to their new places, but not after small moves, while dragged, or with reduced motion', () => {
   const attr = 'data-row'
   const rows = [
     box(40, 40, { [attr]: 'moved' }),

@@ -1,11 +1,11 @@
 import { prefersMotion } from '../settings/appSettings'
 
 /**
- * Dragging things into a new order. While a drag lasts nothing in the layout moves: the carried element and the
- * neighbours it displaces are shifted by transforms against positions measured when the drag began.
+ * Dragging elements into a new order. The layout does not change during a drag: the dragged element and its neighbours
+ * are only moved by transforms, relative to the positions measured at the start.
  */
 
-/** Distance from the press at which it becomes a drag. */
+/** How far the pointer moves before a press becomes a drag, in px. */
 export const DRAG_THRESHOLD = 4
 const SCALE = 1.015
 const SLIDE = 160
@@ -17,25 +17,25 @@ const MIN_DELTA = 1
 
 type Axis = 'x' | 'y'
 
-/** One unit along the drag axis; its elements move together. */
+/** An item of the list. All its elements move together. */
 export interface Block {
   id: string
   els: HTMLElement[]
-  /** Leading edge and length when measured, in window coordinates. */
+  /** Leading edge and length when the drag began, in window coordinates. */
   start: number
   size: number
-  /** The shift now applied. */
+  /** By how much the block is shifted now, in px. */
   offset?: number | undefined
 }
 
 export interface Drag {
   blocks: Block[]
-  /** Index of the carried block. */
+  /** The index of the dragged block. */
   from: number
-  /** The target index last worked out. */
+  /** The index to which the block would move now. */
   to?: number | undefined
   axis: Axis
-  /** Lowest index that the carried block may take and that may be displaced. */
+  /** The lowest index to which the block can move. Blocks before it stay in place. */
   min?: number | undefined
   el?: HTMLElement | null | undefined
 }
@@ -47,7 +47,7 @@ function extent(rect: DOMRect, axis: Axis): [start: number, size: number] {
   return axis === 'x' ? [rect.left, rect.width] : [rect.top, rect.height]
 }
 
-/** Moves the carried element with the pointer and answers its shift. */
+/** Moves the dragged element with the pointer and returns its shift. */
 export function followPointer(
   el: HTMLElement | null | undefined,
   axis: Axis,
@@ -73,7 +73,10 @@ export function releaseFollow(el: HTMLElement | null | undefined): void {
   el.style.transition = ''
 }
 
-/** The elements that carry `attr`, but for those inside another one: they belong to a list of their own. */
+/**
+ * The elements with the attribute `attr`. Those inside another such element belong to a list of their own, and are left
+ * out.
+ */
 export function markedIn(container: Element, attr: string): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(`[${attr}]`)].filter((el) => {
     const outer = el.parentElement?.closest(`[${attr}]`)
@@ -81,7 +84,7 @@ export function markedIn(container: Element, attr: string): HTMLElement[] {
   })
 }
 
-/** The blocks of a container's elements that carry `attr`, in document order. */
+/** A block for each element with the attribute `attr`, in document order. */
 export function measureBlocks(container: Element, attr: string, axis: Axis = 'y'): Block[] {
   return markedIn(container, attr).map((el) => {
     const [start, size] = extent(el.getBoundingClientRect(), axis)
@@ -90,8 +93,8 @@ export function measureBlocks(container: Element, attr: string, axis: Axis = 'y'
 }
 
 /**
- * Slides the neighbours aside for the pointer's position and answers the target index. A caller whose container
- * scrolls during the drag adds the scroller's `delta` to the pointer.
+ * Moves the neighbours out of the way of the pointer and returns the new index of the block. If the container has
+ * scrolled during the drag, the caller adds the scroller's `delta` to `pointer`.
  */
 export function displaceBlocks(drag: Drag, pointer: number): number {
   const { blocks, from, axis, min = 0 } = drag
@@ -126,7 +129,7 @@ export function displaceBlocks(drag: Drag, pointer: number): number {
   return to
 }
 
-/** Removes every shift of a drag, so that the redrawn layout takes over. */
+/** Removes all shifts of a drag, so that the elements are where the layout has them. */
 export function clearDisplacement(drag: Drag | null | undefined): void {
   if (!drag) return
   for (const block of drag.blocks) {
@@ -140,7 +143,7 @@ export function clearDisplacement(drag: Drag | null | undefined): void {
   releaseFollow(drag.el)
 }
 
-/** Signed scroll speed in pixels per frame for a pointer between (or beyond) a container's edges. */
+/** How far a container scrolls per frame while the pointer is at `point`, in px. `min` and `max` are its edges. */
 export function edgeSpeed(point: number, min: number, max: number): number {
   if (point < min + EDGE) return -Math.min(MAX_SPEED, Math.ceil((min + EDGE - point) / 3))
   if (point > max - EDGE) return Math.min(MAX_SPEED, Math.ceil((point - (max - EDGE)) / 3))
@@ -150,14 +153,14 @@ export function edgeSpeed(point: number, min: number, max: number): number {
 export interface AutoScroller {
   to: (x: number, y: number) => void
   stop: () => void
-  /** How far everything has scrolled since the scroller was made. */
+  /** How far the container and those around it have scrolled since the scroller was created. */
   readonly delta: number
 }
 
 /**
- * Scrolls a container while the pointer is near its edge; `onTick` applies the drag to the new scroll position, also
- * when the wheel has turned. Where the container reaches out of a box that scrolls itself, that one follows when the
- * container has come to its end.
+ * Scrolls a container while the pointer is near its edge. `onTick` is called after every scroll, also by the wheel, and
+ * has to update the drag. If the container extends beyond another scroll container around it, that one scrolls once the
+ * inner one has reached its end.
  */
 export function autoScroller(
   el: HTMLElement | null | undefined,
@@ -170,7 +173,7 @@ export function autoScroller(
   const first = position()
   let speed = 0
   let frame = 0
-  // A wheel turns without a move of the pointer.
+  // The wheel scrolls without any movement of the pointer.
   const scrolled = ({ target }: Event) => {
     if (boxes.some((box) => box === target)) onTick?.()
   }
@@ -193,7 +196,7 @@ export function autoScroller(
     })
     if (!moved) return
     onTick?.()
-    // The caller may have stopped the scroller just now.
+    // `onTick` may have stopped the scroller.
     if (speed) frame = requestAnimationFrame(tick)
   }
 
@@ -218,7 +221,7 @@ export function autoScroller(
   }
 }
 
-/** The boxes around an element that scroll along the axis, from the inside out. */
+/** The scroll containers around an element along the axis, from the inside out. */
 export function scrollersAround(el: Element, axis: Axis): HTMLElement[] {
   const boxes: HTMLElement[] = []
   for (let box = el.parentElement; box; box = box.parentElement) {
@@ -234,13 +237,13 @@ export interface Flip {
   axis?: Axis | undefined
 }
 
-/** Where each marked element is now; taken just before a new order is written. */
+/** The position of each element with the attribute `attr`. Called before the new order is rendered. */
 export function captureRects(root: Element | null | undefined, attr: string): Map<string, DOMRect> {
   const marked = root?.querySelectorAll(`[${attr}]`) ?? []
   return new Map([...marked].map((el) => [el.getAttribute(attr) ?? '', el.getBoundingClientRect()]))
 }
 
-/** Lets elements slide from their old places to their new ones; called once the new order has been laid out. */
+/** Slides elements from their old positions to their new ones. Called after the new order has been rendered. */
 export function playFlip(root: Element | null | undefined, before: Flip | null | undefined): void {
   if (!root || !before || !prefersMotion()) return
   const { attr, rects, axis = 'x' } = before

@@ -1,15 +1,15 @@
 import { isComposing, takesText } from './keys'
 
-/** Who takes the keys: a new capture, a new note, or the name of something new. */
+/** What the keys are for: a new capture, a new note, or the name of something new. */
 type Reader = 'capture' | 'note' | 'name'
 
-/** For how long the keys wait for a field, in ms. */
+/** How long the keys wait for their field, in ms. */
 const PATIENCE = 3000
 
 let reader: Reader | null = null
-/** What is typed before the field is on screen. */
+/** What has been typed before the field is rendered. */
 let early = ''
-/** What had the focus when the field was asked for. */
+/** What had the focus when the keys were first caught. */
 let before: Element | null = null
 let giveUp: ReturnType<typeof setTimeout> | undefined
 
@@ -17,7 +17,7 @@ function catchKey(event: KeyboardEvent) {
   const { key, ctrlKey, metaKey, altKey, target } = event
   if (ctrlKey || metaKey || altKey) return
   if (target !== before && takesText(target)) {
-    // Whoever has gone on to another field writes in that one.
+    // The user has gone on to another text field, and types there.
     stopCatching()
     return
   }
@@ -34,7 +34,7 @@ function stopCatching() {
   removeEventListener('keydown', catchKey, true)
 }
 
-/** Keeps all keys for a field that was asked for and is not on screen yet, behind what was `typed` before that. */
+/** Collects all keys for a field that is not rendered yet. They follow the text that was already `typed`. */
 export function catchKeys(next: Reader, typed = ''): void {
   stopCatching()
   if (reader !== next) early = ''
@@ -45,7 +45,7 @@ export function catchKeys(next: Reader, typed = ''): void {
   giveUp = setTimeout(stopCatching, PATIENCE)
 }
 
-/** Answers the lines that were typed too early, and leaves all further keys to the field. */
+/** Returns the lines that were typed too early, and stops collecting keys. */
 export function takeKeys(next: Reader): [line: string, ...lines: string[]] {
   if (reader !== next) return ['']
   stopCatching()
@@ -56,8 +56,8 @@ export function takeKeys(next: Reader): [line: string, ...lines: string[]] {
 }
 
 /**
- * Writes what was typed too early into the empty field that a new row brings along and that takes the focus. `onEnter`
- * runs when Enter ends what is typed there.
+ * Writes `typed` into the empty field of a new row, once that field is rendered and takes the focus. `onEnter` is
+ * called when the user presses Enter there.
  */
 export function typeIntoNew(typed: string, onEnter?: () => void): void {
   const text = typed.replaceAll('\n', ' ')
@@ -76,12 +76,13 @@ export function typeIntoNew(typed: string, onEnter?: () => void): void {
       if (key === 'Enter' && !shiftKey && !isComposing(event as KeyboardEvent)) onEnter?.()
     }
     field.addEventListener('keydown', press)
-    // Whoever comes back to it changes a name. Another window may have the keyboard for a while.
+    // Once the user has left the field, `onEnter` does not apply any more. If the field is still the active element,
+    // only the window has lost the focus.
     field.addEventListener('blur', () => {
       if (document.activeElement !== field) field.removeEventListener('keydown', press)
     })
     if (!text) return
-    // Whatever draws the field is still at work on it.
+    // The field may still be rendering.
     queueMicrotask(() => {
       if (field.value || document.activeElement !== field) return
       field.setRangeText(text, 0, 0, 'end')
@@ -89,7 +90,7 @@ export function typeIntoNew(typed: string, onEnter?: () => void): void {
     })
   }
   addEventListener('focusin', write, options)
-  // The next press may lead to any other field.
+  // After another press, the focus may move to any other field.
   addEventListener('keydown', stop, options)
   addEventListener('pointerdown', stop, options)
 }

@@ -1,11 +1,14 @@
 const { dataset } = document.documentElement
 
-// Engines disagree about which focus is visible once a script has moved it, so the last press decides. The styles of
-// rings look at the same mark.
+// Browsers disagree about whether focus that was moved by a script is visible, so the last press decides. After a
+// pointer press the root has the attribute `data-pointer`, which the styles of focus rings use as well.
 addEventListener('pointerdown', () => (dataset['pointer'] = ''), true)
 addEventListener('keydown', () => delete dataset['pointer'], true)
 
-/** Layers that a click closes fade out. One that lost its animation on the way would wait for the end of it for ever. */
+/**
+ * Layers fade out after a click, and disappear at once after a key (see base.css). A key must not remove the animation
+ * of a layer that is fading out already: the layer would wait for its end forever.
+ */
 const FADING = ':is(.animate-pop, .animate-fade, .animate-dialog, .animate-sheet)[data-state=closed]'
 addEventListener('pointerdown', () => (dataset['fading'] = ''), true)
 addEventListener(
@@ -16,9 +19,9 @@ addEventListener(
   true,
 )
 
-/** Whether the last press was that of a key. */
+/** Whether the last press was a key, not the pointer. */
 export const isKeyboardInUse = () => dataset['pointer'] === undefined
 
-/** Whether an element has the focus and the keyboard is in use: only then do rings show. */
+/** Whether an element shows a focus ring: it has the focus, and the keyboard is in use. */
 export const focusedByKey = (element: Element | null): boolean =>
   isKeyboardInUse() && (element?.matches(':focus-visible') ?? false)

@@ -1,8 +1,8 @@
 import { takesText } from './keys'
 
 /**
- * A keyboard on the screen takes its room from the window: the field that it writes into stays in sight. Meanwhile the
- * root has the attribute `data-keyboard`, for what can go to leave more room.
+ * When an on-screen keyboard makes the window smaller, scrolls the focused text field into view. Meanwhile the root has
+ * the attribute `data-keyboard`, so that styles can hide other things.
  */
 export function keepTypingInSight(): void {
   const root = document.documentElement
@@ -12,7 +12,7 @@ export function keepTypingInSight(): void {
     if (innerHeight > height) delete root.dataset['keyboard']
     else if (innerHeight < height && field && takesText(field)) {
       root.dataset['keyboard'] = ''
-      // A long text may not fit, but its end does, where most of the writing is done.
+      // A long text may not fit. If the user is writing at its end, that end is shown.
       const atEnd = field instanceof HTMLTextAreaElement && field.selectionEnd === field.value.length
       const below = field.getBoundingClientRect().bottom > innerHeight
       field.scrollIntoView({ block: atEnd && below ? 'end' : 'nearest' })

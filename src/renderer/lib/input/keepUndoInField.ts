@@ -2,8 +2,8 @@ import { historyKey } from './keys'
 import { isTypedIn } from './typedIn'
 
 /**
- * The browser's undo goes for the last text, wherever that is, and would change a field that was left long ago. It is
- * kept to the field that is being typed in.
+ * The browser's undo reverts the last typed text, even in a field that was left long ago. Limits it to the field that
+ * the user is typing in.
  */
 export function keepUndoInField(): void {
   addEventListener(
@@ -13,7 +13,7 @@ export function keepUndoInField(): void {
     },
     true,
   )
-  // All that was typed there may be taken back by now.
+  // When everything typed in this field is undone, the browser would go on in another one.
   addEventListener('beforeinput', (event) => {
     if (event.inputType.startsWith('history') && event.target !== document.activeElement)
       event.preventDefault()

@@ -6,21 +6,21 @@ import type { KeyboardEvent as ReactKeyboardEvent } from 'react'
  */
 export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean {
   const { isComposing: composes } = 'nativeEvent' in event ? event.nativeEvent : event
-  // WebKit ends the composition before it reports the key; the old code is then the only sign.
+  // WebKit ends the composition before it sends the key event. Then only the deprecated key code shows it.
   // eslint-disable-next-line @typescript-eslint/no-deprecated
   return composes || event.keyCode === 229
 }
 
-/** The key in lower case, as the Latin letter that it also stands for where the keyboard writes Cyrillic, Greek or the like. */
+/** The key in lower case. On a keyboard for Cyrillic, Greek or the like, it is the Latin letter on the same key. */
 export function latinKey({ key, code }: KeyboardEvent): string {
   const letter = key > '~' ? /^Key(.)$/.exec(code)?.[1] : undefined
   return (letter ?? key).toLowerCase()
 }
 
-/** Whether a command key is held: Ctrl or Cmd. With Alt, keyboards write letters of their own. */
+/** Whether Ctrl or Cmd is held. With Alt, some keyboards write characters that way. */
 export const isCommand = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => (ctrlKey || metaKey) && !altKey
 
-/** Whether the keys ask for the last change to be taken back, or to be made again. */
+/** Whether the keys are the shortcut for undo or redo. */
 export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
   if (!isCommand(event)) return null
   const key = latinKey(event)
@@ -29,8 +29,8 @@ export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
 }
 
 /**
- * Hears the Enter that ends a text of one line; with Shift it does nothing. The key presses nothing else, such as a
- * button of the question that `run` brings up.
+ * A handler that calls `run` on Enter, but not with Shift. The key must not also press a button, such as one of a
+ * dialog that `run` opens.
  */
 export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
   if (event.key !== 'Enter' || isComposing(event)) return
@@ -40,15 +40,12 @@ export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
 
 const LAYERS = ':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]'
 
-/**
- * Whether a dialog, menu or popover lies over the page, or over the given layer. Keys that a page takes from the window
- * rest meanwhile.
- */
+/** Whether a dialog, menu or popover is open, apart from `layer`. Meanwhile the shortcuts of the page are off. */
 export function isCovered(layer?: Element | null): boolean {
   return [...document.querySelectorAll(LAYERS)].some((other) => other !== layer)
 }
 
-/** Whether what has the focus takes text, and with it every key. */
+/** Whether an element takes typed text, and needs all keys for that. */
 export function takesText(target: EventTarget | null): boolean {
   return (
     target instanceof HTMLElement &&

@@ -1,6 +1,9 @@
 import { takesText } from './keys'
 
-/** Notes from now on whether the user turns to a text, and answers that once, when it is asked. */
+/**
+ * Watches whether the user clicks into a text field or types from now on. The returned function ends that and returns
+ * the result.
+ */
 export function noteWriting(): () => boolean {
   let writes = false
   const listening = new AbortController()

@@ -1,4 +1,4 @@
-/** What the pointer presses at this moment. */
+/** The element that is being pressed. */
 let pressed: Element | null = null
 const waiting: (() => void)[] = []
 
@@ -6,14 +6,14 @@ const begin = ({ target }: MouseEvent) => {
   if (target instanceof Element) pressed = target
 }
 function end() {
-  // What runs may bring up more.
+  // A callback may add more callbacks.
   for (let run = waiting.shift(); run; run = waiting.shift()) run()
   pressed = null
 }
-/** The click, if there is one, comes before this. */
+/** For a press without a click. If there is a click, its event comes first and calls `end` itself. */
 const release = () => setTimeout(end)
 
-// A finger's focus moves only after it was lifted, with the mouse events that follow.
+// On touch, the focus only moves with the mouse events after the touch, so both kinds are needed.
 for (const type of ['pointerdown', 'mousedown'] as const) addEventListener(type, begin, true)
 for (const type of ['pointerup', 'mouseup', 'pointercancel'] as const) addEventListener(type, release, true)
 for (const type of ['click', 'auxclick', 'contextmenu', 'keydown', 'pagehide'] as const)

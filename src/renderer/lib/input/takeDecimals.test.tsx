@@ -15,14 +15,15 @@ beforeAll(() => {
   const added = vi.spyOn(globalThis, 'addEventListener')
   takeDecimals()
   const listeners = [...added.mock.calls]
-  // The fields of other files do without: a text that is set here goes past React, which in a browser hears of it.
+  // The test files share one window, and other tests must not get these listeners: unlike in a browser, React does not
+  // notice the text that they write.
   return () => listeners.forEach((listener) => removeEventListener(...listener))
 })
 
 test.each([
   ['de-DE', '12,5', '12.5'],
   ['en-US', '12,5', '12,5'],
-])('in %s a typed %s is %s, and what is pasted keeps its worth', async (locale, typed, shown) => {
+])('in %s a typed %s becomes %s, and a pasted amount keeps its value', async (locale, typed, shown) => {
   writeNumbersAs(locale)
   const user = userEvent.setup()
   render(<Field />)
@@ -57,7 +58,7 @@ test.each([
   ['en-US', '12,50', '12.50'],
   ['en-US', '12,345,678', '12345678'],
   ['en-US', '0,125', '0.12'],
-])('in %s the typed amount %s is %s', async (locale, typed, shown) => {
+])('in %s the typed amount %s becomes %s', async (locale, typed, shown) => {
   writeNumbersAs(locale)
   render(<Amount />)
   const field = screen.getByRole<HTMLInputElement>('textbox')

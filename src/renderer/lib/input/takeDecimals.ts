@@ -1,9 +1,9 @@
 import { plainNumber, writesComma } from '../decimal'
 
-/** The field that is written in, and its text with the marks that were typed. */
+/** The field that the user is typing in, and its text with the separators as they were typed. */
 let last: { field: HTMLInputElement; keys: string } | null = null
 
-/** What the system writes between groups of digits. */
+/** The system's separator between groups of digits. */
 const groupMark = () => (writesComma() ? '.' : ',')
 
 const digits = (text: string) => text.replace(/\D/g, '')
@@ -15,7 +15,7 @@ function keysBefore(field: HTMLInputElement): string {
   return writesComma() ? plain.replace('.', ',') : plain
 }
 
-/** The number in the keys when all their marks group digits. */
+/** The typed number, if all its separators group digits. */
 function grouped(keys: string): string | null {
   const number = keys.includes(groupMark()) ? plainNumber(keys) : null
   return number?.includes('.') ? null : number
@@ -49,8 +49,9 @@ function take(event: InputEvent): void {
 }
 
 /**
- * An amount takes no third decimal. That "1.234" has one says that its point groups digits. Where the comma groups them,
- * an amount drops it; until a third digit follows it is the decimal mark of somebody who is used to "12,50".
+ * Corrects amounts, which keep at most two decimals. In "1.234" the third digit shows that the point groups digits, so
+ * it is removed. Where commas group digits, amounts drop them. Until a third digit follows, a dropped comma counts as a
+ * decimal point, for users who are used to "12,50".
  */
 function group(event: Event): void {
   const { target: field } = event
@@ -67,8 +68,8 @@ function group(event: Event): void {
 }
 
 /**
- * Fields for decimals take a point. The comma of "12,50" becomes one while it is typed, the points of "1.234,50" go, and
- * what is pasted is read as in files.
+ * Fields for decimals need a point. While the user types, the comma of "12,50" becomes a point, and the points of
+ * "1.234,50" are removed. Pasted numbers are read like those in imported files.
  */
 export function takeDecimals(): void {
   addEventListener('beforeinput', take, true)

@@ -7,11 +7,11 @@ addEventListener('input', ({ target }) => (typed = target), true)
 addEventListener(
   'focusout',
   ({ target }) => {
-    // Another window may have the keyboard for a while.
+    // If the field is still the active element, only the window has lost the focus.
     if (document.activeElement !== target) typed = null
   },
   true,
 )
 
-/** Whether a field has an undo of its own at this moment: the browser's, for what was typed since it took the focus. */
+/** Whether something was typed in a field since it took the focus. If so, the browser's undo works in it. */
 export const isTypedIn = (target: EventTarget | null) => takesText(target) && typed === target

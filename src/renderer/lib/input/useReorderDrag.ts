@@ -15,24 +15,27 @@ interface Gesture extends Drag {
   id: string
   el: HTMLElement
   press: number
-  /** The pointer's height in the window. */
+  /** The vertical position of the pointer in the window. */
   at: number
   grab: number
   bounds: { min: number; max: number }
-  /** There is one as soon as the press has become a drag. */
+  /** Only set once the press has become a drag. */
   scroller?: AutoScroller
 }
 
 const ITEM = 'data-reorder-id'
 
-/** A complete vertical drag-to-reorder for a list whose marked elements stand in the order of `items`. */
+/**
+ * Lets the user drag the items of a vertical list into another order. Their elements have to be in the order of
+ * `items`.
+ */
 export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
   items: readonly { id: string }[],
   onReorder: (ids: string[]) => void,
 ) {
   const containerRef = useRef<E>(null)
   const gesture = useRef<Gesture | null>(null)
-  /** Outlives the gesture, for the click that follows its release. */
+  /** Whether the press became a drag. It stays true after the release, so that the click that follows is ignored. */
   const moved = useRef(false)
   const [draggingId, setDraggingId] = useState<string | null>(null)
 
@@ -80,7 +83,7 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
       moved.current = true
       setDraggingId(drag.id)
     }
-    // A mouse has a wheel to scroll with meanwhile, a finger has nothing.
+    // Only on touch: a mouse has a wheel to scroll with during the drag.
     if (event.pointerType === 'touch') drag.scroller.to(event.clientX, event.clientY)
     apply()
   }
@@ -91,12 +94,12 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
     drag?.scroller?.stop()
     setDraggingId(null)
     clearDisplacement(drag)
-    // A finger's drag ends without a click; the next one, from the keyboard too, is meant.
+    // A drag by touch ends without a click, so the next click must count again.
     setTimeout(() => (moved.current = false))
     if (!drag?.scroller || drag.to === undefined || drag.to === drag.from) return
     const ids = items.map(({ id }) => id)
     const at = ids.indexOf(drag.id)
-    // The list may have changed under the drag.
+    // The list may have changed during the drag.
     if (at < 0) return
     ids.splice(at, 1)
     ids.splice(drag.to, 0, drag.id)
@@ -111,9 +114,9 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
 
   return {
     containerRef,
-    /** The item that is carried, null otherwise; draw it with the class `lifted`. */
+    /** The id of the dragged item, or null. The item should get the class `lifted`. */
     draggingId,
-    /** For the item's own element, which encloses the handle. */
+    /** For the element of the item, which contains the handle. */
     itemProps: (id: string) => ({
       [ITEM]: id,
       'data-flip-skip': draggingId === id ? '' : undefined,

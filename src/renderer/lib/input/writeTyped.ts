@@ -1,6 +1,6 @@
 let typed = false
 
-/** Runs a change that writes what somebody has typed. Whatever else it brings up, those words are not to be dropped. */
+/** Runs a change that saves typed text. No question may hold back such a change, or the text could be lost. */
 export function writeTyped(write: () => void): void {
   const before = typed
   typed = true
@@ -11,5 +11,5 @@ export function writeTyped(write: () => void): void {
   }
 }
 
-/** Whether the change that is being made writes what somebody has typed. */
+/** Whether the change that is running saves typed text. */
 export const isTyped = () => typed

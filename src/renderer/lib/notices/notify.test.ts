@@ -24,18 +24,18 @@ afterEach(resetSettings)
 const notice = { title: 'Water the plants', body: 'Now', tag: 't' }
 
 it.each([
-  ['the master switch', { notifications: false }, false, 0],
-  ['its own switch', { taskReminders: false }, false, 0],
-  ['no other switch', { habitReminders: false, eventReminders: false }, true, 2],
-  ['a silent tone', { notificationSound: 'none' }, true, 0],
-])('a reminder heeds %s', (_, settings, visible, notes) => {
+  ['respects the master switch', { notifications: false }, false, 0],
+  ['respects its own switch', { taskReminders: false }, false, 0],
+  ['ignores other switches', { habitReminders: false, eventReminders: false }, true, 2],
+  ['can be silent', { notificationSound: 'none' }, true, 0],
+])('a reminder %s', (_, settings, visible, notes) => {
   updateSettings(settings)
   expect(notifyUser({ ...notice, source: 'taskReminders' })).toBe(visible)
   expect(shown).toHaveBeenCalledTimes(visible ? 1 : 0)
   expect(tones).toHaveLength(notes)
 })
 
-it('asks for permission at the first notice, which waits for the answer', async () => {
+it('asks for permission at the first notification, which is shown once permission is granted', async () => {
   stubPage('default')
   ask = () => Promise.resolve('granted')
   expect(notifyUser(notice)).toBe(true)
@@ -43,7 +43,7 @@ it('asks for permission at the first notice, which waits for the answer', async 
   await vi.waitFor(() => expect(shown).toHaveBeenCalledWith('Water the plants', { body: 'Now', tag: 't' }))
 })
 
-it('still rings where there are no notices, and fails without a word where there is no sound', () => {
+it('still plays the sound if there are no notifications', () => {
   vi.stubGlobal('Notification', undefined)
   expect(notifyUser(notice)).toBe(false)
   expect(tones).toHaveLength(2)

@@ -2,18 +2,18 @@ import { getSettings } from '../settings/appSettings'
 
 interface Note {
   hz: number
-  /** Seconds after the tone begins. */
+  /** When the note starts, in seconds after the start of the tone. */
   at: number
   for: number
 }
 
 interface Timbre {
   wave: OscillatorType
-  /** Brings a note up to its loudness. */
+  /** Raises the volume at the start of a note. */
   rise: (gain: AudioParam, start: number) => void
 }
 
-/** "none" has no entry. */
+/** The notes of each notification sound. "none" has no entry. */
 const TONES: Readonly<Record<string, readonly Note[]>> = {
   chime: [
     { hz: 880, at: 0, for: 0.18 },
@@ -28,10 +28,10 @@ const TONES: Readonly<Record<string, readonly Note[]>> = {
 }
 
 let context: AudioContext | undefined
-/** Exponential curves never reach nothing. */
+/** Exponential ramps cannot reach 0. */
 export const SILENCE = 0.0001
 
-/** Where there is no sound to be had, nothing happens. */
+/** Plays a tone. Does nothing if sound is not available. */
 export function playTone(tone: readonly Note[], { wave, rise }: Timbre): void {
   try {
     const audio = (context ??= new AudioContext())
@@ -50,7 +50,7 @@ export function playTone(tone: readonly Note[], { wave, rise }: Timbre): void {
       sound.stop(end + 0.02)
     }
   } catch {
-    // Whatever it was to announce shows as well.
+    // Everything that has a sound is also shown.
   }
 }
 
@@ -59,7 +59,7 @@ function rise(gain: AudioParam, start: number) {
   gain.linearRampToValueAtTime(0.25, start + 0.01)
 }
 
-/** The tone of reminders. */
+/** Plays the sound that the user has chosen for reminders. */
 export function playNotificationSound(): void {
   const soundId = getSettings().notificationSound
   const tone = Object.hasOwn(TONES, soundId) ? TONES[soundId] : undefined
@@ -69,13 +69,16 @@ export function playNotificationSound(): void {
 interface Notice {
   title: string
   body: string
-  /** A notice replaces the one on screen with the same tag. */
+  /** A notification replaces a visible one with the same tag. */
   tag: string
   /** The app setting that governs this kind of reminder. */
   source?: 'taskReminders' | 'eventReminders' | 'habitReminders' | undefined
 }
 
-/** Shows a desktop notice with its tone; false when the settings silence it or there is no way to show it. */
+/**
+ * Shows a desktop notification and plays its sound. Returns false if the settings forbid it or notifications are not
+ * available, but not if the user has denied the permission.
+ */
 export function notifyUser({ title, body, tag, source }: Notice): boolean {
   const settings = getSettings()
   if (!settings.notifications || (source && !settings[source])) return false

@@ -1,2 +1,2 @@
-// Run by a worker.
+// Runs in a worker.
 setInterval(() => postMessage(null), 500)

@@ -1,8 +1,9 @@
 import { capabilities } from '@platform'
 
 /**
- * An interval that is in time on a hidden page as well. After some minutes, browsers run the timers of such a page once
- * a minute, but not those of its workers. Answers how to end it.
+ * Starts an interval that is on time even while the window is hidden, and returns a function that stops it. After some
+ * minutes, browsers run the timers of a hidden window only once a minute, but not those of a worker. So a worker also
+ * causes a call twice a second while the window is hidden.
  */
 export function wakefulInterval(run: () => void, ms: number): () => void {
   const timer = setInterval(run, ms)

@@ -10,7 +10,10 @@ import { useSyncExternalStore } from 'react'
 
 export type { DeliveryReport, MediaEntry, PickedFile, ReminderItem, Unsubscribe }
 
-/** Looked up at every call, so that everything here also works in a page that was opened without the host. */
+/**
+ * The host's API. It is missing if the interface was opened without the host, and everything here has to work then,
+ * too.
+ */
 function bridge(): NuvraBridge | undefined {
   return (globalThis as { nuvra?: NuvraBridge }).nuvra
 }
@@ -26,10 +29,10 @@ type Capability =
 
 const nothing: Unsubscribe = () => undefined
 
-/** The host shows the interface in a browser, where it has no hold on the desktop. */
+/** Whether the host shows the interface in a browser, from which it cannot control the window or the desktop. */
 const inBrowser = bridge() !== undefined && !bridge()?.window
 
-/** What can be done here; without the host these stay as in the window. */
+/** What is possible here. Without the host, these are the same as in a native window. */
 export const capabilities: Readonly<Record<Capability, boolean>> = Object.freeze({
   windowControls: !inBrowser,
   nativeFullScreen: !inBrowser,
@@ -44,10 +47,13 @@ export const isMac = bridge()?.platform === 'darwin'
 export const windowControls = bridge()?.window ?? null
 export const mediaLibrary = (capabilities.audioLibrary && bridge()?.media) || null
 
-/** Extra headers of the token renewal. */
+/** Extra headers of the request that renews the tokens. */
 export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})
 
-/** Answers nothing while the host is there; what is on this machine may be another program's without it. */
+/**
+ * Returns undefined while the host is running. Otherwise it returns a promise that resolves when the host is back:
+ * until then, another program may use its port.
+ */
 export function reachHost(): Promise<void> | undefined {
   return bridge()?.reach?.()
 }
@@ -76,7 +82,7 @@ export async function clearStoredSession(): Promise<void> {
   await bridge()?.auth.clear()
 }
 
-/** The stored tokens as they were parsed; text that cannot be parsed is thrown away. */
+/** Returns the stored tokens, parsed but not validated. If they cannot be parsed, they are deleted. */
 export async function restoreSession(): Promise<unknown> {
   const text = await readStoredSession()
   if (!text) return null
@@ -120,17 +126,17 @@ export function onSignInFailed(handler: (message: string) => void): Unsubscribe 
   return bridge()?.auth.onSignInFailed(handler) ?? nothing
 }
 
-/** No browser has opened the sign-in page; the handler gets its address. */
+/** Runs the handler with the address of the sign-in page when no browser could be opened. */
 export function onNotOpened(handler: (address: string) => void): Unsubscribe {
   return bridge()?.auth.onNotOpened(handler) ?? nothing
 }
 
-/** The tokens are gone, whichever window has ended the session. */
+/** Runs the handler when the tokens have been deleted, by this window or another one. */
 export function onSignedOut(handler: () => void): Unsubscribe {
   return bridge()?.auth.onSignedOut(handler) ?? nothing
 }
 
-/** Hands the host the whole schedule; resolves to the number of reminders it accepted. */
+/** Sends the whole schedule to the host. Resolves to the number of reminders that the host has accepted. */
 export async function scheduleReminders(list: ReminderItem[]): Promise<number> {
   return (await bridge()?.reminders.set(list)) ?? 0
 }
@@ -149,7 +155,7 @@ export async function setBackground(enabled: boolean): Promise<boolean> {
 
 let hasTrayIcon = false
 const trayListeners = new Set<() => void>()
-// It is told as soon as the settings are read, which may be before anybody here wants to know.
+// The host sends this as soon as the settings are read, which may be before any component subscribes.
 bridge()?.system.onTrayChange((shown) => {
   hasTrayIcon = shown
   for (const listener of trayListeners) listener()
@@ -160,13 +166,13 @@ function subscribeTray(listener: () => void): Unsubscribe {
   return () => void trayListeners.delete(listener)
 }
 
-/** Ends Nuvra, which the menu of its icon in the desktop's tray does otherwise: undefined while there is one. */
+/** Returns a function that quits Nuvra, or undefined if there is a tray icon, whose menu does the same. */
 export function useQuit(): (() => void) | undefined {
   const inTray = useSyncExternalStore(subscribeTray, () => hasTrayIcon)
   return inTray || !windowControls ? undefined : () => void bridge()?.system.quit()
 }
 
-/** This is the desktop application already. */
+/** Nothing to do, since this is the desktop application already. */
 export function openDesktopDownload(): void {
   return undefined
 }

@@ -16,7 +16,7 @@ export const meKey = ['account', 'me'] as const
 
 const ME = '/api/auth/me/'
 
-/** What an account is deleted with: its password or the phrase, and the answers to why. */
+/** The request to delete an account: the password or the typed phrase, and the user's reasons. */
 export interface Deletion {
   password?: string
   confirm?: string
@@ -30,17 +30,16 @@ export const meQuery = queryOptions({
   queryKey: meKey,
   async queryFn({ signal }) {
     const account = await api.get<Account>(ME, { signal })
-    // A host that cannot store it leaves it known for this run.
+    // If the host cannot store the id, it is known only until the window closes.
     void nameAccount(account.id).catch(() => undefined)
     return account
   },
   staleTime: 60_000,
 })
 
-/** As `accountId`, which is not known right after a sign-in. */
+/** Like `accountId`, but also works right after a sign-in, when the id has to be read from the server. */
 export const findAccountId = async () => accountId() ?? (await queryClient.query(meQuery)).id
 
-/** The signed-in user's account. */
 export function useMe() {
   const { status } = useAuth()
   return useQuery({ ...meQuery, enabled: status === 'signed-in' })
@@ -48,18 +47,18 @@ export function useMe() {
 
 export type Names = Partial<Pick<Account, 'first_name' | 'last_name'>>
 
-/** The server's answer replaces the account at once. */
+/** Saves the user's names. The response replaces the cached account. */
 export async function updateMe(names: Names): Promise<void> {
   queryClient.setQueryData(meKey, await api.patch<Account>(ME, names))
 }
 
-/** Nothing is sent where the address is the present one. `detail` says what else there is to know. */
+/** `sent` is false if the new address is the same as the old one. `detail` is a message for the user. */
 interface LinkSent {
   sent: boolean
   detail?: string
 }
 
-/** Has a link mailed that confirms the new address. */
+/** Sends an e-mail with a link that confirms the new address. */
 export function useRequestEmailChange() {
   return useMutation({
     mutationFn: (email: string) =>
@@ -67,7 +66,7 @@ export function useRequestEmailChange() {
   })
 }
 
-/** Succeeds once the account is gone. */
+/** Succeeds once the account is deleted, even if the response was lost. */
 export function useDeleteAccount() {
   return useMutation({ mutationFn: deleteAccount })
 }
@@ -77,7 +76,7 @@ async function deleteAccount(body: Deletion): Promise<void> {
     await api.post('/api/auth/delete-account/', body)
   } catch (error) {
     const answered = error instanceof ApiError && error.status < 500
-    // The answer may have got lost on its way back. Then the session has ended with the account.
+    // Without a response, the account may have been deleted nevertheless. Then the session has ended as well.
     const known =
       answered ||
       (await api.get(ME).then(
@@ -89,11 +88,11 @@ async function deleteAccount(body: Deletion): Promise<void> {
   }
 }
 
-/** The account's names, or what stands before the "@" of its address. */
+/** The user's names, or the part of the e-mail address before the "@". */
 export function displayName(account: Partial<Account> | null | undefined): string {
   const names = [account?.first_name, account?.last_name].map((name) => name?.trim()).filter(Boolean)
   return names.join(' ') || (account?.email?.split('@')[0] ?? '')
 }
 
-/** What an avatar without a pattern shows. */
+/** The letter of an avatar without a pattern. */
 export const initialOf = (name: string): string => /^./u.exec(name)?.[0].toUpperCase() ?? '?'

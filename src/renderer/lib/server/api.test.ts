@@ -13,7 +13,7 @@ interface Call {
 }
 
 let calls: Call[]
-/** Answers each request; a test replaces it. */
+/** Responds to each request. Tests replace it. */
 let answer: (call: Call) => Response | Promise<Response>
 const ended = vi.fn()
 
@@ -21,13 +21,13 @@ const reply = (status: number, body?: unknown) =>
   new Response(body === undefined ? null : typeof body === 'string' ? body : JSON.stringify(body), { status })
 const refreshes = () => calls.filter(({ path }) => path === REFRESH).length
 
-/** A server that takes one access token and renews it as told. */
+/** Accepts one access token, and responds to a renewal with `renewal`. */
 const serverTaking = (valid: string, renewal: () => Response | Promise<Response>) => (call: Call) => {
   if (call.path === REFRESH) return renewal()
   return call.bearer === `Bearer ${valid}` ? reply(200, { ok: true }) : reply(401, { detail: 'expired' })
 }
 
-/** A reply that arrives when the test says so. */
+/** A response that the test sends later. */
 function later() {
   let arrive: (response: Response) => void = () => undefined
   const promise = new Promise<Response>((resolve) => (arrive = resolve))
@@ -58,17 +58,17 @@ afterEach(async () => {
   await clearSession()
 })
 
-describe('replies', () => {
+describe('a request', () => {
   it.each([
     ['JSON', reply(200, { a: 1 }), { a: 1 }],
-    ['an empty reply', reply(204), null],
+    ['an empty response', reply(204), null],
     ['text that is not JSON', reply(200, 'hello'), 'hello'],
   ])('resolves to the body: %s', async (_, response, body) => {
     answer = () => response
     expect(await api.get('/api/x/')).toEqual(body)
   })
 
-  it('fails with the status and the parsed body', async () => {
+  it('rejects with the status and the parsed body', async () => {
     answer = () => reply(400, { name: ['Too long.'] })
     const error = await api.post('/api/x/', { name: 'x' }).catch((reason: unknown) => reason)
     expect(error).toBeInstanceOf(ApiError)
@@ -80,15 +80,15 @@ describe('replies', () => {
     expect(errorMessage(error, 'Failed')).toBe('Too long.')
   })
 
-  it('says in plain words that the server is out of reach', async () => {
+  it('rejects with a message for users if the server cannot be reached', async () => {
     answer = () => Promise.reject(new TypeError('no network'))
     await expect(api.get('/api/x/')).rejects.toThrow('Could not reach the server. Check your connection.')
     expect(isUnavailable()).toBe(false)
   })
 })
 
-describe('renewal of the tokens', () => {
-  it('happens once for all requests that wait, which then go out again with the new token', async () => {
+describe('renewing the tokens', () => {
+  it('happens once for all waiting requests, which are then sent again with the new token', async () => {
     const renewal = later()
     answer = serverTaking('new', () => renewal.promise)
     const requests = ['/api/a/', '/api/b/', '/api/c/'].map((path) => api.patch(path, { path }))
@@ -102,7 +102,7 @@ describe('renewal of the tokens', () => {
     expect(getRefreshToken()).toBe('r1')
   })
 
-  it('is not tried again when the repeated request is refused too', async () => {
+  it('is not repeated when the request is refused again', async () => {
     answer = serverTaking('another', () => reply(200, { access: 'new', refresh: 'r2' }))
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
     expect(refreshes()).toBe(1)
@@ -112,7 +112,7 @@ describe('renewal of the tokens', () => {
 
   it.each([
     ['refuses it', () => reply(401, { detail: 'revoked' })],
-    ['answers without a token', () => reply(200, {})],
+    ['responds without a token', () => reply(200, {})],
   ])('ends the session when the server %s', async (_, renewal) => {
     answer = serverTaking('new', renewal)
     const failures = await Promise.allSettled([api.get('/api/a/'), api.get('/api/b/')])
@@ -130,7 +130,7 @@ describe('renewal of the tokens', () => {
     ['is in maintenance', () => reply(503, { code: 'maintenance', detail: 'Back at nine' }), true],
     ['fails', () => reply(500, 'oops'), false],
     ['limits requests', () => reply(429), false],
-    ['is out of reach', () => Promise.reject(new TypeError('no network')), false],
+    ['cannot be reached', () => Promise.reject(new TypeError('no network')), false],
   ])('keeps the session while the server %s', async (_, renewal, unavailable) => {
     answer = serverTaking('new', renewal)
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401, body: null })
@@ -154,7 +154,7 @@ describe('renewal of the tokens', () => {
     expect(ended).not.toHaveBeenCalled()
   })
 
-  it('leaves a newer session alone, which renews itself', async () => {
+  it('leaves a newer session alone, which has a renewal of its own', async () => {
     const [first, second] = [later(), later()]
     const renewals = [first, second]
     answer = serverTaking('new', () => renewals.shift()?.promise ?? reply(500))
@@ -171,7 +171,7 @@ describe('renewal of the tokens', () => {
     expect(ended).not.toHaveBeenCalled()
   })
 
-  it('is left out without a refresh token and where no token is wanted', async () => {
+  it('does not happen without a refresh token, nor for requests without authentication', async () => {
     answer = () => reply(401)
     await expect(request('/api/a/', { auth: false })).rejects.toMatchObject({ status: 401 })
     await saveSession({ access: 'old' })
@@ -181,7 +181,7 @@ describe('renewal of the tokens', () => {
   })
 })
 
-it('notes only what a server says about being down, and each state once', () => {
+it('only 502, 503 and 504 mean that the server is down, and each change is reported once', () => {
   const changed = vi.fn()
   const stop = subscribeStatus(changed)
   noteStatus(500, null)
@@ -197,15 +197,15 @@ it('notes only what a server says about being down, and each state once', () => 
   stop()
 })
 
-describe('while the host is away', () => {
+describe('while the host is not running', () => {
   const silence = () => new Promise<never>(() => undefined)
 
   it.each([
-    ['a server on this machine, which may be another program by now, is asked nothing', '127.0.0.1', 0],
-    ['a server elsewhere goes on, with renewed tokens, too', 'nuvra.example.com', 3],
-  ])('%s', async (_, host, asked) => {
+    ['gets no requests on this machine, where another program may use its port', '127.0.0.1', 0],
+    ['can be used on another machine, and renews the tokens', 'nuvra.example.com', 3],
+  ])('the server %s', async (_, host, asked) => {
     document.head.innerHTML = `<meta name="nuvra-api" content="http://${host}">`
-    // Where the server is says the page as it loads.
+    // The server's address is read from the document when the module loads.
     const fresh = `./api?${host}`
     const page = (await import(fresh)) as typeof import('./api')
     document.head.innerHTML = ''

@@ -2,7 +2,7 @@ import { authHeaders, canRefresh, reachHost, refreshPayload } from '@platform'
 import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
 import { isUnavailable, noteStatus } from './serverStatus'
 
-/** The host writes the address into the page it serves; the build's setting serves the page that runs without it. */
+/** The address of the server. The host writes it into the document. Without the host, it is a setting of the build. */
 export const API_BASE = (
   document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ||
   (import.meta.env['VITE_API_URL'] as string | undefined) ||
@@ -11,21 +11,24 @@ export const API_BASE = (
 
 const isHere = /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(API_BASE, location.href).hostname)
 
-/** On this machine somebody else could have the server's address while the host is away, and would be sent the tokens. */
+/**
+ * Sends a request to the server. If the server runs on this machine, this first waits until the host is running:
+ * another program could have taken the port, and would receive the tokens.
+ */
 export async function fetchFromServer(path: string, options?: RequestInit): Promise<Response> {
   const host = isHere ? reachHost() : undefined
   if (host) await host
   return fetch(API_BASE + path, options)
 }
 
-/** For replies that say nothing themselves. */
+/** The messages for responses that have none themselves. */
 const plainWords = (status: number) =>
   status >= 500 ? 'Something went wrong on the server. Please try again.' : 'The server did not accept this.'
 
 export class ApiError extends Error {
   override readonly name = 'ApiError'
   readonly status: number
-  /** The parsed reply, the raw text of one that is not JSON, or null. */
+  /** The parsed response, its text if that is not JSON, or null if it is empty. */
   readonly body: unknown
 
   constructor(status: number, body: unknown, message = plainWords(status)) {
@@ -36,19 +39,22 @@ export class ApiError extends Error {
 }
 
 interface RequestOptions extends Omit<RequestInit, 'headers'> {
-  /** Send the bearer token and renew it when the server no longer takes it; on unless switched off. */
+  /** Whether to send the access token, and to renew it if the server refuses it. True by default. */
   auth?: boolean | undefined
   headers?: Record<string, string> | undefined
 }
 
 let unauthenticated: (() => void) | null = null
 
-/** What happens when a session ends because the server no longer renews it. */
+/** The handler runs when the session ends because the server refuses to renew it. */
 export function setUnauthenticatedHandler(handler: (() => void) | null): void {
   unauthenticated = handler
 }
 
-/** In bytes. A longer text Chromium puts together piece by piece, on the page's own thread; a blob costs a third of that. */
+/**
+ * In bytes. Chromium puts longer texts together in pieces, which blocks the window. Reading a blob takes a third of
+ * that time.
+ */
 const LONG = 100_000
 const isLong = ({ headers }: Response) =>
   'userAgentData' in navigator && Number(headers.get('Content-Length')) > LONG
@@ -75,7 +81,7 @@ async function send(path: string, { auth = true, headers, ...rest }: RequestOpti
       },
     })
   } catch (cause) {
-    // Every browser has words of its own for this, and none are meant for users.
+    // Every browser has its own message for this, and none of them is meant for users.
     if (!(cause instanceof TypeError)) throw cause
     throw new TypeError('Could not reach the server. Check your connection.', { cause })
   }
@@ -88,7 +94,7 @@ async function settle(response: Response): Promise<unknown> {
   throw new ApiError(response.status, body)
 }
 
-/** One request to the server; resolves to the parsed reply. */
+/** Sends a request to the server. Resolves to the parsed response. */
 export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<T> {
   const response = await send(path, options)
   const token = getRefreshToken()
@@ -98,7 +104,7 @@ export async function request<T = unknown>(path: string, options: RequestOptions
   const renewal = await renew()
   if (renewal === 'renewed') return (await settle(await send(path, options))) as T
   if (renewal === 'unanswered') throw new ApiError(401, null)
-  // Of all requests that waited, the first one ends the session; by then the others find it gone.
+  // The first of the waiting requests ends the session. The others then find that it has ended already.
   if (renewal === 'refused' && getRefreshToken() === token) {
     const cleared = clearSession().catch(() => undefined)
     unauthenticated?.()
@@ -108,14 +114,14 @@ export async function request<T = unknown>(path: string, options: RequestOptions
 }
 
 /**
- * How a renewal ended. "unanswered": the server is down or out of reach, which says nothing about the session.
- * "outdated": the user signed out, or in anew, while it ran, so its result belongs to nobody.
+ * How a renewal ended. "unanswered": the server is down or cannot be reached, so the session may still be valid.
+ * "outdated": the user has signed out, or in again, in the meantime, so the result is not used.
  */
 type Renewal = 'renewed' | 'refused' | 'unanswered' | 'outdated'
 
 let running: { token: string | null; result: Promise<Renewal> } | null = null
 
-/** Everyone who waits for the same token's renewal shares one request. */
+/** Renews the tokens. Callers that wait for the same token share one request. */
 function renew(): Promise<Renewal> {
   const token = getRefreshToken()
   if (running?.token === token) return running.result
@@ -137,7 +143,8 @@ async function renewOnce(token: string | null): Promise<Renewal> {
     })
     if (getRefreshToken() !== token) return 'outdated'
     if (!reply?.access) return 'refused'
-    // A host that cannot store the tokens leaves them valid for this run. One that is away stores them later.
+    // If the host cannot store the tokens, they are valid until the window closes. If the host is not running, it
+    // stores them later.
     void saveSession({ access: reply.access, refresh: reply.refresh ?? token }).catch(() => undefined)
     return 'renewed'
   } catch (error) {
@@ -157,7 +164,7 @@ function write<T>(path: string, options: RequestOptions): Promise<T> {
   return answer
 }
 
-/** Resolves once no write waits for its answer, those included that waited for others to be answered. */
+/** Resolves once the server has responded to all writes, including those that start when another one has finished. */
 export async function writesAnswered(): Promise<void> {
   do {
     await Promise.allSettled(unanswered)
@@ -183,8 +190,8 @@ export const api = {
 const ownMessage = (error: unknown) => (error instanceof Error && error.message) || 'Something went wrong.'
 
 /**
- * What the server said about a refused request: its `detail`, a field's first message, or else `fallback`, by default
- * the error's own message.
+ * Returns the server's message about a refused request: its `detail` or the first message about a field. Without one,
+ * returns `fallback`, by default the error's own message.
  */
 export function errorMessage(error: unknown, fallback = ownMessage(error)): string {
   const body = error instanceof ApiError ? error.body : null

@@ -8,7 +8,7 @@ import { api } from './api'
 import { AuthProvider, useAuth } from './auth'
 import { accountId, clearSession, getAccessToken } from './session'
 
-/** The host's side of signing in, as far as the page sees it. */
+/** A fake for the host's part in signing in. */
 function fakeHost(stored: string | null) {
   const handlers: {
     signedIn?: () => void
@@ -57,7 +57,7 @@ let queries: QueryClient
 
 const handOver = vi.fn()
 
-/** What somebody writes in is left with the words of the moment, and the rows that they belong to. */
+/** Like a real editor, it saves its text when it unmounts. For that it needs the account and the rows. */
 function Editor() {
   useEffect(() => () => void handOver(accountId(), queries.getQueryData(['rows'])), [])
   return null
@@ -88,7 +88,7 @@ beforeEach(() => {
 })
 afterEach(() => clearSession())
 
-it('opens with stored tokens, and signs out everywhere', async () => {
+it('opens with stored tokens, and signing out deletes the tokens and all data in memory', async () => {
   const { host } = fakeHost(TOKENS)
   open()
   expect(screen.getByText('checking')).toBeVisible()
@@ -100,7 +100,7 @@ it('opens with stored tokens, and signs out everywhere', async () => {
   expect([host.stored, getAccessToken(), queries.getQueryData(['rows'])]).toEqual([null, null, undefined])
 })
 
-it('signs out although the host fails', async () => {
+it('signs out even if the host fails', async () => {
   const { host } = fakeHost(TOKENS)
   host.signOut.mockRejectedValue(new Error('no answer'))
   open()
@@ -108,7 +108,7 @@ it('signs out although the host fails', async () => {
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
 })
 
-it('lets the server answer what was just changed before it ends the session', async () => {
+it('waits for the response to the last change before it ends the session', async () => {
   const { host } = fakeHost(TOKENS)
   let answer: (response: Response) => void = () => undefined
   vi.stubGlobal('fetch', () => new Promise((resolve) => (answer = resolve)))
@@ -122,7 +122,7 @@ it('lets the server answer what was just changed before it ends the session', as
   await waitFor(() => expect(host.signOut).toHaveBeenCalledOnce())
 })
 
-it('starts anew when somebody signs in where another has been at work', async () => {
+it('reloads when somebody signs in after the window has already been used', async () => {
   const { handlers } = fakeHost(TOKENS)
   const reload = vi.spyOn(location, 'reload').mockReturnValue()
   open()
@@ -135,7 +135,7 @@ it('starts anew when somebody signs in where another has been at work', async ()
   expect(getAccessToken()).toBe('a')
 })
 
-it('leaves the workspace at once when another window signs out', async () => {
+it('closes the workspace at once when another window signs out', async () => {
   const { host, handlers } = fakeHost(TOKENS)
   open()
   await screen.findByText('signed-in')
@@ -148,7 +148,7 @@ it('leaves the workspace at once when another window signs out', async () => {
 })
 
 it.each(['not json', '{"refresh":"r"}', '5'])(
-  'asks to sign in when the stored tokens read %s',
+  'shows the sign-in screen if the stored tokens are %s',
   async (stored) => {
     fakeHost(stored)
     open()
@@ -156,7 +156,7 @@ it.each(['not json', '{"refresh":"r"}', '5'])(
   },
 )
 
-it('follows a sign-in through the browser', async () => {
+it('shows the progress of a sign-in in the browser', async () => {
   const { host, handlers } = fakeHost(null)
   open()
   await userEvent.click(await screen.findByRole('button', { name: 'Sign in' }))
@@ -182,7 +182,7 @@ it('follows a sign-in through the browser', async () => {
   expect(await screen.findByText('signed-in')).toBeVisible()
 })
 
-it('hands over a corrected code in capitals, once, and empties the field', async () => {
+it('submits a corrected code once, in capitals, and empties the field if it is refused', async () => {
   const { host } = fakeHost(null)
   let settle: (accepted: boolean) => void = () => undefined
   host.submitCode.mockImplementation(() => new Promise((resolve) => (settle = resolve)))

@@ -19,11 +19,11 @@ type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
 
 export interface AuthValue {
   status: AuthStatus
-  /** What went wrong with the last sign-in. */
+  /** The message of the last sign-in if it failed. */
   error: string | null
-  /** A sign-in is under way in the browser. */
+  /** Whether a sign-in is in progress in the browser. */
   waiting: boolean
-  /** Where to sign in, when no browser has opened it. */
+  /** The address of the sign-in page, if no browser could be opened. */
   address: string | null
   signIn: () => Promise<void>
   cancelSignIn: () => Promise<void>
@@ -38,7 +38,10 @@ export const AuthContext = createContext<AuthValue | null>(null)
 
 const ignore = () => undefined
 
-/** `leave` takes the workspace off the screen. Its editors hand over what was typed, so their rows go after them. */
+/**
+ * `leave` unmounts the workspace. Its editors save their text then, for which they need their rows, so the cache is
+ * cleared after it.
+ */
 function leaveWorkspace(queries: QueryClient, leave: () => void) {
   void saveNow()
   flushSync(leave)
@@ -51,14 +54,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [error, setError] = useState<string | null>(null)
   const [waiting, setWaiting] = useState(false)
   const [address, setAddress] = useState<string | null>(null)
-  /** This window has shown somebody's workspace. */
+  /** Whether this window has already shown a workspace. */
   const isUsed = useRef(false)
 
   const recheck = async () => {
     const session = await loadSession().catch(() => null)
     const signedIn = Boolean(session)
     if (signedIn) isUsed.current = true
-    // Whoever awaits this goes on with the new state already on screen.
+    // Rendered synchronously, so that the new status is visible when this resolves.
     flushSync(() => setStatus(signedIn ? 'signed-in' : 'signed-out'))
     return signedIn
   }
@@ -72,7 +75,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         void recheck()
         return
       }
-      // It may be somebody else, and this window still knows much of what its last user did.
+      // This may be another user, and the window still has much data of the last one in memory.
       leaveWorkspace(queries, () => setStatus('checking'))
       location.reload()
     })
@@ -118,7 +121,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       return submitAuthCode(code)
     },
     signOut: async () => {
-      // Nothing can be saved any more once the server has ended the session.
+      // After the session has ended, nothing can be saved.
       await saveNow()
       await signOutRemote(getRefreshToken()).catch(ignore)
       await clearSession().catch(ignore)

@@ -3,16 +3,16 @@ import { asRecord } from '@/lib/asRecord'
 
 interface ServerStatus {
   maintenance: boolean
-  /** The server's own words, if it sent any. */
+  /** The message of the server, if there is one. */
   message: string | null
 }
 
-/** A reply by which the server says that it is down. */
+/** Whether a response with this status means that the server is down. */
 export const saysDown = (status: number): boolean => [502, 503, 504].includes(status)
 
 /**
- * The host marks the page when no reply will say that the server is down: one elsewhere did not answer at the start, or
- * the one on this machine cannot open its data, for the reason given.
+ * The host adds this element if no response will say that the server is down: either a remote server did not respond at
+ * the start, or the local one cannot open its data. The reason is in its content.
  */
 const away = document.querySelector<HTMLMetaElement>('meta[name="nuvra-server-away"]')
 
@@ -24,7 +24,7 @@ function set(next: ServerStatus | null) {
   for (const listener of [...listeners]) listener()
 }
 
-/** Notes a reply by which the server says that it is down; every other status is ignored. */
+/** Stores that the server is down if the response says so. Every other status is ignored. */
 export function noteStatus(status: number, body: unknown): void {
   if (!saysDown(status)) return
   const { code, detail } = asRecord(body)
@@ -45,7 +45,7 @@ export function subscribeStatus(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-/** What the server last said about being down; null while it is taken to be reachable. */
+/** Why the server is down, or null if it is not known to be down. */
 export function useAppStatus(): ServerStatus | null {
   return useSyncExternalStore(subscribeStatus, () => current)
 }

@@ -6,15 +6,18 @@ interface Session {
 }
 
 let session: Session = { access: null, refresh: null }
-/** It outlives the tokens: what an editor hands over as the session ends is still its author's. */
+/**
+ * The id of the account. It is kept when the tokens are cleared: editors save their text when the session ends, and
+ * that text still belongs to this account.
+ */
 let account: string | undefined
-/** Counts what was saved or cleared, so that a slow read of older tokens cannot undo it. */
+/** Counts how often the tokens were saved or cleared, so that a slow read does not bring back older ones. */
 let changes = 0
 
 export const getAccessToken = (): string | null => session.access
 export const getRefreshToken = (): string | null => session.refresh
 
-/** Whose changes are being made. Kept beside the tokens, it is known before the server answers anything. */
+/** The id of the signed-in account. It is stored with the tokens, so it is known before the server responds. */
 export const accountId = (): string | undefined => account
 
 async function read(): Promise<Session | null> {
@@ -31,15 +34,18 @@ const store = () => writeStoredSession(JSON.stringify({ ...session, account }))
 
 let early: Promise<Session | null> | null = null
 
-/** Has the first `loadSession` answer what is read from now on, so that others can use the tokens before it. */
+/**
+ * Starts reading the tokens now, so that they can be used before the first `loadSession`, which returns the same
+ * result.
+ */
 export const loadSessionEarly = (): Promise<Session | null> => (early ??= read())
 
-/** Reads the stored tokens into memory; null, with memory as it was, when they hold no access token. */
+/** Reads the stored tokens into memory. If there is no access token, returns null and changes nothing. */
 export async function loadSession(): Promise<Session | null> {
   if (!early) return read()
   const found = await early
   early = null
-  // The server may have ended it in the meantime.
+  // The server may have ended the session in the meantime.
   return found && session.access ? session : null
 }
 
@@ -52,14 +58,14 @@ export async function saveSession(tokens: {
   await store()
 }
 
-/** Notes whose tokens these are, which the server says only when it is asked. */
+/** Stores the id of the account with its tokens. It is known only after the account has been read from the server. */
 export async function nameAccount(id: string): Promise<void> {
   if (id === account) return
   account = id
   if (session.access) await store()
 }
 
-/** Another window has cleared what is stored. */
+/** Clears the tokens in memory, after another window has deleted the stored ones. */
 export function forgetSession(): void {
   changes++
   session = { access: null, refresh: null }

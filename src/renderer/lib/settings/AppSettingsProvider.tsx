@@ -20,7 +20,7 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
     document.documentElement.style.setProperty('--row-h', density === 'compact' ? '40px' : '52px')
   }, [density])
 
-  // Sent at every start as well: what is stored here is the authority, whatever became of the login item.
+  // Also sent at every start, since the login item may have been changed elsewhere. The stored setting always wins.
   useEffect(() => {
     if (capabilities.loginItem) setLaunchAtLogin(launchAtLogin).catch(ignore)
   }, [launchAtLogin])
@@ -38,7 +38,7 @@ export function useAppSettings(): AppSettingsValue {
   return value
 }
 
-/** 0 Sunday, 1 Monday, 6 Saturday. */
+/** 0 for Sunday, 1 for Monday, 6 for Saturday. */
 export const useWeekStartsOn = (): number => useAppSettings().settings.weekStartsOn
 
 export const useHour12 = (): boolean => useAppSettings().settings.hour12

@@ -11,7 +11,7 @@ import {
 } from './appSettings'
 
 const stored = () => JSON.parse(localStorage.getItem(APP_SETTINGS_KEY) ?? 'null') as unknown
-/** The store as a new start of the interface finds it. */
+/** Loads the module again, as after a restart, with this text in local storage. */
 function start(text: string) {
   localStorage.setItem(APP_SETTINGS_KEY, text)
   vi.resetModules()
@@ -19,25 +19,25 @@ function start(text: string) {
 }
 afterEach(resetSettings)
 
-it('completes what is stored and keeps fields that it does not know', async () => {
+it('adds the defaults to stored settings, and keeps unknown fields', async () => {
   const store = await start('{"hour12":false,"later":1}')
   expect(store.getSettings()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1 })
   store.updateSettings({ density: 'compact' })
   expect(stored()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1, density: 'compact' })
 })
 
-it('falls back to the defaults and leaves unreadable text alone', async () => {
+it('uses the defaults if the stored text cannot be parsed, and does not overwrite it', async () => {
   expect((await start('{oops')).getSettings()).toEqual(DEFAULT_SETTINGS)
   expect(localStorage.getItem(APP_SETTINGS_KEY)).toBe('{oops')
 })
 
-it('throws an embedded picture out at once, and starts whatever stands in its place', async () => {
+it('removes an embedded picture at once, and accepts any other value in its place', async () => {
   expect((await start('{"avatar":"data:image/png;base64,AAAA"}')).getSettings().avatar).toBeNull()
   expect(stored()).toEqual(DEFAULT_SETTINGS)
   expect((await start('{"avatar":{},"hour12":false}')).getSettings().hour12).toBe(false)
 })
 
-it('goes on in memory when nothing can be written', () => {
+it('keeps changes in memory if nothing can be stored', () => {
   fillStorage()
   const seen = vi.fn()
   const stop = subscribeSettings(seen)
@@ -47,18 +47,18 @@ it('goes on in memory when nothing can be written', () => {
   expect(getSettings().hour12).toBe(false)
 })
 
-it('follows another window, and writes only what this one has changed', () => {
+it('takes over the changes of another window, and writes only its own', () => {
   updateSettings({ density: 'compact' })
   localStorage.setItem(APP_SETTINGS_KEY, JSON.stringify({ ...getSettings(), dateFormat: 'iso' }))
   dispatchEvent(new StorageEvent('storage', { key: APP_SETTINGS_KEY }))
   expect(getSettings()).toMatchObject({ density: 'compact', dateFormat: 'iso' })
   localStorage.setItem(APP_SETTINGS_KEY, JSON.stringify({ ...getSettings(), dateFormat: 'dmy' }))
-  // Before it has been told.
+  // Before the storage event has arrived.
   updateSettings({ hour12: false })
   expect(stored()).toMatchObject({ density: 'compact', dateFormat: 'dmy', hour12: false })
 })
 
-it('turns motion off on the root', () => {
+it('turns off animations by a class of the root element', () => {
   const { classList } = document.documentElement
   updateSettings({ motion: 'reduced' })
   expect(classList.contains('reduce-motion')).toBe(true)
@@ -79,7 +79,7 @@ it.each([
   ['dashboard', '/p/2'],
   ['3', '/p/3'],
   ['gone', '/'],
-])('starts at %j on %s', (view, route) => {
+])('the start view %j opens %s', (view, route) => {
   expect(startupRoute(view, spaces)).toBe(route)
   expect(startupRoute(view)).toBe('/')
 })

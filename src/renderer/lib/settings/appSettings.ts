@@ -7,18 +7,18 @@ export interface AppSettings {
   startupView: string
   restoreTabs: boolean
   launchAtLogin: boolean
-  /** 0 Sunday, 1 Monday, 6 Saturday. */
+  /** 0 for Sunday, 1 for Monday, 6 for Saturday. */
   weekStartsOn: number
   hour12: boolean
   dateFormat: string
-  /** Null follows the machine. */
+  /** Null for the time zone of the machine. */
   timeZone: string | null
   motion: string
   smoothScroll: boolean
   density: string
   showBanners: boolean
   showCaptureButton: boolean
-  /** Master switch of every reminder. */
+  /** Whether there are any reminders at all. */
   notifications: boolean
   eventReminders: boolean
   taskReminders: boolean
@@ -94,14 +94,15 @@ export const APP_SETTINGS_KEY = 'nuvra:app-settings'
 type Listener = (settings: AppSettings) => void
 const listeners = new Set<Listener>()
 let current = load()
-/** What could not be stored. */
+/** Changes that could not be stored. */
 let unstored: Partial<AppSettings> = {}
 
 function load(): AppSettings {
   const stored = readJson(APP_SETTINGS_KEY)
   if (typeof stored !== 'object' || stored === null) return { ...DEFAULT_SETTINGS }
   const settings: AppSettings = { ...DEFAULT_SETTINGS, ...stored }
-  // Pictures were once kept in here; they filled the storage. Whatever else stands in a record must not stop the start.
+  // Older versions stored pictures here, which filled the storage. `String`, since an invalid value must not prevent
+  // the start.
   if (String(settings.avatar).startsWith('data:')) {
     settings.avatar = null
     writeJson(APP_SETTINGS_KEY, settings)
@@ -114,7 +115,7 @@ function change(next: AppSettings) {
   for (const listener of [...listeners]) listener(next)
 }
 
-/** The same object until the next change. */
+/** Returns the same object until the next change. */
 export const getSettings = (): AppSettings => current
 
 export function subscribeSettings(listener: Listener): () => void {
@@ -123,7 +124,7 @@ export function subscribeSettings(listener: Listener): () => void {
 }
 
 export function updateSettings(patch: Partial<AppSettings>): void {
-  // Over what is stored now: another window may have changed the rest.
+  // Starts from what is stored now, since another window may have changed other settings.
   const next = { ...load(), ...unstored, ...patch }
   unstored = writeJson(APP_SETTINGS_KEY, next) ? {} : { ...unstored, ...patch }
   change(next)
@@ -135,7 +136,7 @@ export function resetSettings(): void {
   change({ ...DEFAULT_SETTINGS })
 }
 
-// Another window has changed the settings; without a key it has emptied the storage.
+// Another window has changed the settings. Without a key, it has cleared the whole storage.
 addEventListener('storage', ({ key }) => {
   if (key === APP_SETTINGS_KEY || key === null) change({ ...load(), ...unstored })
 })
@@ -144,7 +145,7 @@ interface StartSpace {
   pages?: readonly { id: string; typeId: string }[] | undefined
 }
 
-/** The address that the start view names; home when its page is gone. */
+/** The route of the start view, or of the home screen if its page has been deleted. */
 export function startupRoute(
   startupView: string | null | undefined,
   spaces: readonly StartSpace[] = [],
@@ -167,14 +168,14 @@ export function systemTimeZone(): string {
 
 const reducedMotion = typeof matchMedia === 'function' ? matchMedia('(prefers-reduced-motion: reduce)') : null
 
-/** Whether things may move. */
+/** Whether animations are allowed. */
 export function prefersMotion(settings: Pick<AppSettings, 'motion'> = current): boolean {
   if (settings.motion === 'full') return true
   if (settings.motion === 'reduced') return false
   return !reducedMotion?.matches
 }
 
-/** Tells the stylesheet, which turns its animations off under the root's class. */
+/** Sets a class of the root element, by which the stylesheets turn off their animations. */
 function applyMotion(settings: Pick<AppSettings, 'motion'> = current): boolean {
   const moving = prefersMotion(settings)
   document.documentElement.classList.toggle('reduce-motion', !moving)

@@ -1,37 +1,40 @@
 import { asRecord } from '../asRecord'
 
-/** What people name in a page's settings to file its rows under, such as a tag; the rows hold its id. */
+/** A value that users define in a page's settings to sort rows by, such as a tag. Rows have its id. */
 export interface NamedValue {
   id: string
   label: string
 }
 
-/** What the page types call their lists of them. What was deleted from one stands beside it as `former`. */
+/**
+ * The names that these lists have in the settings. Each page type has one of them, and `former` with the deleted
+ * values.
+ */
 const LISTS = ['tags', 'categories', 'genres', 'calendars']
 
-/** Goes along with the list itself: whoever shows a row is given that alone. */
+/** The deleted values by their list, since components that show a row get only the list itself. */
 const known = new WeakMap<object, readonly NamedValue[]>()
 
 export function noteFormer(settings: unknown): void {
   const record = asRecord(settings)
   if (!Array.isArray(record['former'])) return
-  // An id that reads like the name says it already.
+  // If the id is the same as the label, it can be shown instead.
   const former = (record['former'] as NamedValue[]).filter(
     ({ id, label }) => label.trim() && label.toLowerCase() !== id,
   )
   for (const name of LISTS) if (Array.isArray(record[name])) known.set(record[name], former)
 }
 
-/** The values that were deleted from a list of a page's settings, under the names that they had last. */
+/** Returns the values that were deleted from a list, with their last labels. */
 export const formerOf = (values: object): readonly NamedValue[] => known.get(values) ?? []
 
-/** The same once `after` takes the place of the list `before`; the last one comes first. */
+/** Returns the deleted values of a list that changes from `before` to `after`, the last one first. */
 export const formerAfter = <Value extends NamedValue>(
   before: readonly Value[],
   after: readonly Value[],
   former: readonly Value[],
 ): Value[] => [...before, ...former].filter(({ id }) => !after.some((value) => value.id === id))
 
-/** What a value is called, or was last. */
+/** Returns the label of a value, or the last label if the value was deleted. */
 export const valueName = (values: readonly NamedValue[], id: string): string =>
   (values.find((value) => value.id === id) ?? formerOf(values).find((value) => value.id === id))?.label ?? id

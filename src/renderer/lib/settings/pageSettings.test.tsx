@@ -16,18 +16,18 @@ interface Settings {
   view: string
   size: number
 }
-/** Defaults merged over and clamped, as every page type does it. */
+/** Adds the defaults and limits the values, as every page type does. */
 const load = (stored: unknown): Settings => {
   const settings = { view: 'table', size: 1, ...(stored as Partial<Settings> | undefined) }
   return { ...settings, size: Math.min(settings.size, 9) }
 }
 
 let pages = 0
-/** A page that no other test has touched. */
+/** The id of a page that no other test uses. */
 const newPage = () => `page${++pages}`
 const keyOf = (page: string) => pageSettingsKey('tasks', page)
 const settingsOf = (page: string) => readStoredSettings(keyOf(page), load)
-/** What a new start of the interface finds: the storage, and nothing in memory. */
+/** Clears the memory but not the storage, as a restart does. */
 const restart = () => void dispatchEvent(new StorageEvent('storage'))
 
 function server(store = { setPageSettingsSink }) {
@@ -47,7 +47,7 @@ afterEach(() => {
   restart()
 })
 
-it('gives everyone who shows a page the same record, and keeps and sends the whole of it', () => {
+it('all components of a page share one record, which is stored and sent as a whole', () => {
   const sent = server()
   const page = newPage()
   const first = renderHook(() => usePageSettingsStore(keyOf(page), load))
@@ -60,7 +60,7 @@ it('gives everyone who shows a page the same record, and keeps and sends the who
   expect(sent[0]).toMatchObject({ page, patch: { tasks: { view: 'board', size: 1 } } })
 })
 
-it('completes and clamps what comes from the server, also as the start of an update', () => {
+it('settings from the server get defaults and limits, also before an update', () => {
   const page = newPage()
   seedPageSettings(page, { tasks: { size: 50 } })
   const { result } = renderHook(() => usePageSettingsStore(keyOf(page), load))
@@ -69,7 +69,7 @@ it('completes and clamps what comes from the server, also as the start of an upd
   expect(result.current.settings).toEqual({ view: 'board', size: 9 })
 })
 
-it('takes over what the server has by now, also a reset, and takes null for nothing', () => {
+it('newer settings from the server are taken over, also after a reset, and null is ignored', () => {
   const [page, other] = [newPage(), newPage()]
   seedPageSettings(page, { tasks: { view: 'list' } })
   const own = settingsOf(page)
@@ -84,7 +84,7 @@ it('takes over what the server has by now, also a reset, and takes null for noth
   expect(settingsOf(other).view).toBe('list')
 })
 
-it('reads again after another window has changed the storage', () => {
+it('the storage is read again after another window has changed it', () => {
   const page = newPage()
   const { result } = renderHook(() => usePageSettingsStore(keyOf(page), load))
   localStorage.setItem(keyOf(page), JSON.stringify({ view: 'board' }))
@@ -96,7 +96,7 @@ it('reads again after another window has changed the storage', () => {
 })
 
 describe('patches to the server', () => {
-  it('of one page leave one after the other, in the order of the writes', async () => {
+  it('are sent one after the other for each page, in the order of the writes', async () => {
     const sent = server()
     const [page, other] = [newPage(), newPage()]
     writeStoredSettings(keyOf(page), { view: 'a' })
@@ -113,13 +113,13 @@ describe('patches to the server', () => {
     expect(sent[3]?.patch).toEqual({ tasks: { view: 'c' } })
   })
 
-  it('carry pages only', () => {
+  it('are only sent for the settings of pages', () => {
     const sent = server()
     writeStoredSettings('nuvra:something-else', { a: 1 })
     expect(sent).toHaveLength(0)
   })
 
-  it('tell of a reset, which an older copy on the server must not undo', async () => {
+  it('include a reset, which an older copy on the server must not undo', async () => {
     const page = newPage()
     let sent = server()
     writeStoredSettings(keyOf(page), { view: 'board' })
@@ -140,8 +140,8 @@ describe('patches to the server', () => {
   })
 })
 
-describe('a change that the server did not take', () => {
-  /** Writes a change, has it refused and starts the interface anew. */
+describe('a change that the server has not confirmed', () => {
+  /** Writes a change that fails with `error`, and then restarts. */
   async function refused(page: string, error: Error) {
     const sent = server()
     writeStoredSettings(keyOf(page), { view: 'mine', size: 1 })
@@ -156,7 +156,7 @@ describe('a change that the server did not take', () => {
     }
   }
 
-  it('outlives the next start and is sent again, once', async () => {
+  it('is kept over a restart and sent again, once', async () => {
     const page = newPage()
     const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
     seed(page, { tasks: { view: 'older' } })
@@ -173,9 +173,9 @@ describe('a change that the server did not take', () => {
   })
 
   it.each([
-    ['could not be kept here', null],
+    ['could not be stored here', null],
     ['cannot be read any more', '{"view'],
-  ])('gives way to the copy on the server when it %s', async (_, text) => {
+  ])('is replaced by the settings on the server if it %s', async (_, text) => {
     const page = newPage()
     if (text === null) fillStorage(keyOf(page))
     const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
@@ -186,14 +186,14 @@ describe('a change that the server did not take', () => {
     expect(sent).toHaveLength(0)
   })
 
-  it('is forgotten with its page', async () => {
+  it('is dropped if its page has been deleted', async () => {
     const page = newPage()
     const { seedPageSettings: seed, sent } = await refused(page, new ApiError(404, null))
     seed(page, {})
     expect(sent).toHaveLength(0)
   })
 
-  it('goes out as soon as the server is back', async () => {
+  it('is sent as soon as the server is back', async () => {
     const page = newPage()
     const sent = server()
     noteStatus(503, null)

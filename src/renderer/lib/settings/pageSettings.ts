@@ -12,18 +12,18 @@ import { readJson, removeText, writeJson } from '../storage'
 import { noteFormer } from './formerValues'
 
 /**
- * Makes a complete record of a stored one: the type's defaults, merged over by what is stored and clamped to the
- * type's limits. It is given the record as it was parsed, from this machine or from the server, or undefined.
+ * Completes a stored record: adds the defaults of the page type, and limits the values. It gets the parsed record from
+ * this machine or from the server, or undefined.
  */
 type LoadSettings<T> = (stored: unknown) => T
 
 interface Entry {
-  /** As it was parsed or written. */
+  /** The record as it was parsed or written. */
   stored: unknown
-  /** The same once it has been through its type's loader. */
+  /** The record that `load` has returned. */
   record?: unknown
   load?: LoadSettings<unknown>
-  /** The server has had it. */
+  /** Whether the record was received from the server or sent to it. */
   shared?: boolean
 }
 
@@ -36,7 +36,7 @@ function notify(key: string) {
   for (const listener of [...(listeners.get(key) ?? [])]) listener()
 }
 
-/** The record of a key; the same object until it changes. */
+/** Returns the record of a key. It is the same object until it changes. */
 export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   let entry = cache.get(key) ?? { stored: readJson(key) }
   if (!entry.load) {
@@ -52,7 +52,7 @@ function baseOf(key: string) {
   return unsent ? unsent.base : cache.get(key)?.record
 }
 
-/** `base` is the record that everything not sent yet was written into. */
+/** `base` is the record without any changes that the server has not confirmed yet. */
 export function writeStoredSettings(key: string, record: object, base = baseOf(key)): void {
   const load = cache.get(key)?.load
   cache.set(key, { stored: record, shared: true, ...(load && { record, load }) })
@@ -62,13 +62,13 @@ export function writeStoredSettings(key: string, record: object, base = baseOf(k
   sendSettings(key, { record, base }, kept)
 }
 
-/** Forgets the record in memory; the next read takes it from storage. */
+/** Removes the record from memory, so that it is read from local storage again. */
 export function invalidateStoredSettings(key: string): void {
   cache.delete(key)
   notify(key)
 }
 
-/** Goes back to the defaults, here and on the server. */
+/** Resets the record to the defaults, here and on the server. */
 function clearStoredSettings(key: string): void {
   removeText(key)
   invalidateStoredSettings(key)
@@ -77,18 +77,18 @@ function clearStoredSettings(key: string): void {
 
 const isSame = (a: unknown, b: unknown) => replaceEqualDeep(a, b) === a
 
-/** Carries a change from `before` to `after` over to the record as it is now. */
+/** Applies the difference between `before` and `after` to `now`. */
 export type Merge = (now: object, before: object, after: object) => object
 
 interface Seeding {
   merge?: Merge
-  /** The keys that were on their way when the server was asked: nobody knows whether its copy is the older one. */
+  /** The keys whose records were being sent when the settings were read: the server may have returned the old ones. */
   sending?: ReadonlySet<string>
 }
 
 /**
- * Takes over a page's settings as the server has them now. What it has not taken yet from this machine wins, and is
- * sent again, as a change to the newest record.
+ * Takes over the current settings of a page from the server. Changes that the server has not confirmed yet are merged
+ * into them and sent again.
  */
 export function seedPageSettings(
   pageId: string,
@@ -115,7 +115,7 @@ export function seedPageSettings(
       notify(key)
     }
   }
-  // Somebody else has gone back to the defaults.
+  // Somebody else has reset these settings.
   for (const [key, { shared }] of cache) {
     const isOpen = records.has(key) || unsent.has(key) || sending.has(key)
     if (!shared || isOpen || PAGE_SETTINGS_KEY.exec(key)?.[1] !== pageId) continue
@@ -136,12 +136,12 @@ function useStoredSettings<T>(key: string, load: LoadSettings<T>): T {
 
 interface PageSettingsStore<T> {
   settings: T
-  /** Takes the fields to change, or a function from the current record to the whole next one. */
+  /** Takes the fields to change, or a function that returns the whole new record. */
   update: (patch: Partial<T> | ((current: T) => T)) => void
   reset: () => void
 }
 
-/** A page's settings record under its key, shared by everyone who shows it. */
+/** The settings of a page, shared by all components that use them. */
 export function usePageSettingsStore<T extends object>(
   key: string,
   load: LoadSettings<T>,
@@ -157,7 +157,7 @@ export function usePageSettingsStore<T extends object>(
   }
 }
 
-// Another window of the same browser has changed the storage; without a key it has emptied it.
+// Another window has changed the storage. Without a key, it has cleared all of it.
 addEventListener('storage', ({ key }) => {
   const changed = key === null ? [...cache.keys()] : cache.has(key) ? [key] : []
   for (const each of changed) cache.delete(each)

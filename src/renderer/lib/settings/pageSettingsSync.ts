@@ -4,8 +4,9 @@ import { isUnavailable, subscribeStatus } from '../server/serverStatus'
 import { readJson, readText, removeText, storedKeys, writeJson } from '../storage'
 
 /**
- * Sends a patch of a page's settings, an object from type to record, to the server. `base`: the settings that the
- * change was made on. Where the server has others by now, it refuses with 412, and they have been read again.
+ * Sends changed settings of a page to the server. `patch` has the changed records by their type, `base` the settings
+ * that the change was made on. If the server has other settings by now, this reads them and then rejects with status
+ * 412.
  */
 export type PageSettingsSink = (
   pageId: string,
@@ -13,37 +14,37 @@ export type PageSettingsSink = (
   base: Readonly<Record<string, unknown>> | undefined,
 ) => Promise<unknown>
 
-/** Its group is the page's id. */
+/** The first group is the id of the page. */
 export const PAGE_SETTINGS_KEY = /^nuvra:[a-z-]+-settings:(.+)$/
 
 const pageOf = (key: string) => PAGE_SETTINGS_KEY.exec(key)?.[1]
 const typeOf = (key: string) => key.slice('nuvra:'.length, key.indexOf('-settings:'))
 
 /**
- * The keys of all records that the server has not taken yet, each with the record that it was written over: the next
- * start would bring the server's older copy.
+ * The keys of all records that the server has not confirmed yet, each with its base. Without them, the next start would
+ * take over the older records from the server.
  */
 const UNSENT_KEY = 'nuvra:unsent-page-settings'
 
 const RETRY_MS = 30_000
-/** How often a change is made on what somebody else has left, before it is sent whatever that is. */
+/** How often a change is merged again after a conflict. After that it is sent without a precondition. */
 const MAX_TRIES = 8
 
 interface Change {
   /** Null after a reset. */
   record: object | null
-  /** The record that the change was made to, where it is known. */
+  /** The record that the change was made on, if it is known. */
   base?: unknown
 }
 
 let sink: PageSettingsSink | null = null
-/** The keys of each page in the order of the writes; the first is on its way. */
+/** The keys to send for each page, in the order of the writes. The first one is being sent. */
 const queues = new Map<string, string[]>()
-/** What was written in this run and not taken yet. */
+/** Changes that this window has made and the server has not confirmed yet. */
 const pending = new Map<string, Change>()
-/** The settings of each page as the server had them when this window took them over. */
+/** The settings of each page that the server had when this window last received or sent them. */
 const serverSettings = new Map<string, Readonly<Record<string, unknown>>>()
-/** The read of newer settings that is under way. */
+/** The current request for newer settings. */
 let reading: Promise<unknown> | null = null
 
 export function setPageSettingsSink(next: PageSettingsSink | null): void {
@@ -51,12 +52,15 @@ export function setPageSettingsSink(next: PageSettingsSink | null): void {
 }
 
 /**
- * Settings that are not sent yet stay in local storage until their pages are read again. Another account would get a
- * 404 for them, and they would be dropped.
+ * For signing out. Settings that are not sent yet stay in local storage until their pages are read again. Another
+ * account would get a 404 for them, and they would be dropped.
  */
 export const leaveSettings = () => pending.clear()
 
-/** Holds patches back until newer settings are here: records travel whole, and would take the others' changes back. */
+/**
+ * Sends no patches until newer settings have been read. A patch contains a whole record, which would undo the changes
+ * of others.
+ */
 export function sendAfter(read: Promise<unknown>): void {
   const done = () => {
     if (reading === settled) reading = null
@@ -68,7 +72,7 @@ export function sendAfter(read: Promise<unknown>): void {
 const note = (pageId: string, records: Readonly<Record<string, unknown>>) =>
   serverSettings.set(pageId, { ...serverSettings.get(pageId), ...records })
 
-/** `open`: the keys whose records this window does not take over, since its own may be the newer ones. */
+/** `open`: the keys whose records are not taken over, since this window may have newer ones. */
 export function noteSettings(
   pageId: string,
   settings: Readonly<Record<string, unknown>>,
@@ -84,21 +88,21 @@ const storedChanges = () => asRecord(readJson(UNSENT_KEY))
 const store = (key: string, base: unknown) =>
   writeJson(UNSENT_KEY, { ...storedChanges(), [key]: base ?? null })
 
-/** What the server is to have under a key: null after a reset, undefined when the stored text cannot be read. */
+/** Returns the record to send for a key: null after a reset, undefined if the stored text cannot be parsed. */
 function recordOf(key: string): unknown {
   const change = pending.get(key)
   if (change) return change.record
   return readText(key) === null ? null : readJson(key)
 }
 
-/** Of one page, or of all. */
+/** The keys of all changes that the server has not confirmed yet, for one page or for all. */
 export function pendingKeys(pageId?: string): Set<string> {
   const keys = [...pending.keys(), ...Object.keys(storedChanges())]
   const isMeant = (key: string) => pageId === undefined || pageOf(key) === pageId
   return new Set(keys.filter((key) => isMeant(key) && recordOf(key) !== undefined))
 }
 
-/** Also one that was left by an earlier start. */
+/** Also finds a change from before a restart. */
 export function pendingChange(key: string): Change | undefined {
   const base = storedChanges()[key]
   const record = recordOf(key) as Change['record'] | undefined
@@ -106,8 +110,8 @@ export function pendingChange(key: string): Change | undefined {
 }
 
 /**
- * Brings a written record to the server. Other keys stay on this machine. What could not be `kept` here is not
- * remembered: the next start would take its absence for a reset.
+ * Sends a record to the server, if it belongs to a page. If the record could not be stored on this machine, it is not
+ * stored as pending either: the next start would take the missing record for a reset.
  */
 export function sendSettings(key: string, change: Change, kept = true): void {
   const pageId = pageOf(key)
@@ -123,7 +127,7 @@ function enqueue(pageId: string, key: string, change: Change) {
   else void drain(pageId, [key])
 }
 
-/** One patch after the other: two on their way at once could arrive the wrong way round. */
+/** Sends one patch after the other, since two at once could arrive in the wrong order. */
 async function drain(pageId: string, queue: string[]) {
   queues.set(pageId, queue)
   while (queue[0]) {
@@ -143,7 +147,7 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
     note(pageId, patch)
   } catch (error) {
     const status = error instanceof ApiError ? error.status : undefined
-    // By now the change has been carried over to the newer record.
+    // The change has been merged into the newer record in the meantime.
     if (status === 412) return deliver(pageId, key, tries + 1)
     if (status === undefined || status >= 500) setTimeout(resendLatest, RETRY_MS)
     const pageIsGone = status === 404
@@ -165,10 +169,10 @@ function forget(key: string) {
   writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
 
-/** Gives up what the server has not taken of a page's settings. */
+/** Discards the changes to a page's settings that the server has not confirmed. */
 export const dropSettings = (pageId: string) => pendingKeys(pageId).forEach(forget)
 
-/** The pages are gone for good, with their account. */
+/** Deletes the settings of all pages of a deleted account. */
 export function forgetSettings(pageIds: ReadonlySet<string>): void {
   const isOther = (key: string) => !pageIds.has(pageOf(key) ?? '')
   for (const key of storedKeys()) if (!isOther(key)) removeText(key)
@@ -176,7 +180,7 @@ export function forgetSettings(pageIds: ReadonlySet<string>): void {
   writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
 
-/** Sends what the server has not taken of a page's settings, unless it is on its way already. */
+/** Sends the changes to a page's settings that the server has not confirmed, unless they are being sent already. */
 export function resendSettings(pageId: string): void {
   for (const key of pendingKeys(pageId)) {
     if (queues.get(pageId)?.includes(key)) continue
@@ -199,6 +203,6 @@ addEventListener('storage', ({ key }) => {
   const record = readJson(key) ?? null
   const change = pending.get(key)
   if (change) pending.set(key, { ...change, record })
-  // It sends what it has written.
+  // The other window sends the record itself.
   else note(pageId, { [typeOf(key)]: record })
 })

@@ -11,7 +11,7 @@ afterEach(() => {
   root.classList.remove('dark')
 })
 
-it('restores what was chosen, and falls back where that means nothing', () => {
+it('restores the stored choice, and uses the defaults for unknown values', () => {
   localStorage.setItem('nuvra:theme', 'dark')
   localStorage.setItem('nuvra:accent', 'iris')
   open()
@@ -21,14 +21,14 @@ it('restores what was chosen, and falls back where that means nothing', () => {
   expect(open().current).toMatchObject({ mode: 'system', accent: 'sage' })
 })
 
-it('follows the choice of another window', () => {
+it('takes over the choice of another window', () => {
   const theme = open()
   localStorage.setItem('nuvra:theme', 'dark')
   act(() => void dispatchEvent(new StorageEvent('storage', { key: 'nuvra:theme' })))
   expect([theme.current.mode, looks()[0]]).toEqual(['dark', true])
 })
 
-it('keeps and applies a choice, and leaves things as they are when it cannot be kept', () => {
+it('stores and applies a choice, and changes nothing if it cannot be stored', () => {
   const theme = open()
   act(() => theme.current.setMode('dark'))
   expect([looks()[0], localStorage.getItem('nuvra:theme')]).toEqual([true, 'dark'])

@@ -29,7 +29,7 @@ interface ThemeValue {
 
 const systemDark = typeof matchMedia === 'function' ? matchMedia('(prefers-color-scheme: dark)') : null
 
-/** Puts the theme on the root element; returns the mode that "system" stands for. */
+/** Applies the theme to the root element. Returns the mode that "system" stands for. */
 function applyTheme(mode: ThemeMode, accent: string): 'light' | 'dark' {
   const resolved = mode === 'system' ? (systemDark?.matches ? 'dark' : 'light') : mode
   const root = document.documentElement
@@ -58,7 +58,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     return () => systemDark?.removeEventListener('change', apply)
   }, [mode, accent])
 
-  // Another window may have chosen.
+  // Another window may have changed the theme.
   useEffect(() => {
     const follow = () => {
       setMode(storedMode())
@@ -72,7 +72,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     mode,
     accent,
     accents: ACCENTS,
-    // A choice that cannot be kept is not made.
+    // A choice that cannot be stored is not applied.
     setMode: (next) => {
       if (writeText(MODE_KEY, next)) setMode(next)
     },

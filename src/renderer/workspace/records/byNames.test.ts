@@ -39,14 +39,14 @@ const PAGES = {
 const fit = byNames<Task, 'tags'>((pageId) => PAGES[pageId as keyof typeof PAGES], 'tags', 'tags')
 const moved = (fields: Partial<Task>) => fit(emptyTask(fields), 'here', 'there')
 
-test('tags go by their names, and wait under the id of a later tag where the other page has none', () => {
+test('maps tags by their names, and a tag that the other page lacks to the id that it would get there', () => {
   const { tags } = PAGES.there
   const ids = ['Customers', 'Work', 'gone'].map((name) => vocabularyId(name, tags, 'tag'))
   expect(moved({ tags: ['home', 'work', 'deep', 'gone'] }).tags).toEqual(['house', ...ids])
   expect(ids).not.toContain('work')
 })
 
-test('own properties go into the column of the same name, and lose nothing where there is none', () => {
+test('maps custom properties to the columns of the same names, and keeps the values of those without one', () => {
   const properties = { gone: 1, cost: 7, size: 'big', for: ['home', 'work'] }
   const { properties: columns, columnLabels } = PAGES.there
   expect(propertyId('Size', columns, columnLabels)).toBe('old')
@@ -58,7 +58,7 @@ test('own properties go into the column of the same name, and lose nothing where
   })
 })
 
-test('a row that comes back from a page without its tags and columns has its own again', () => {
+test('a row that returns from a page without its tags and columns gets its old ids back', () => {
   const own = {
     tags: ['shop', 'c'],
     properties: { 'unit-price': 3, 'net-weight': 5, 'prop-x1': 7, for: ['shop'] },
@@ -76,12 +76,12 @@ const sign = columns('€')
 const renamedSign = { ...sign, columnLabels: { [`prop:${sign.properties[0]?.id}`]: '$' } }
 
 test.each([
-  ['a sign that a copied page calls otherwise', sign, renamedSign],
-  ['two columns of one name', columns('ISBN', 'ISBN'), columns()],
-  ['a number in a name', columns('Phone', 'Phone 2'), columns('Phone')],
-  ['only the one with a number', columns('Phone 3'), columns('Phone')],
-  ['a name that reads like the id of another', columns('Phone', 'Phone'), columns('Phone 2')],
-])('%s: all values come back to their columns', (_, here, there) => {
+  ['a name without letters that a copied page has changed', sign, renamedSign],
+  ['two columns with the same name', columns('ISBN', 'ISBN'), columns()],
+  ['a name that ends with a number', columns('Phone', 'Phone 2'), columns('Phone')],
+  ['a numbered name, while the other page has it without the number', columns('Phone 3'), columns('Phone')],
+  ['a name that matches the id of another column', columns('Phone', 'Phone'), columns('Phone 2')],
+])('every value returns to its own column: %s', (_, here, there) => {
   const pages = { here, there }
   const fitPages = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
   const own = { properties: Object.fromEntries(here.properties.map(({ id }, at) => [id, at])) }
@@ -89,7 +89,7 @@ test.each([
   expect(fitPages(emptyTask(away), 'there', 'here').properties).toEqual(own.properties)
 })
 
-test('on its way home a value goes by no column that is called otherwise by now, and into one that is added for it', () => {
+test('a value does not go into a renamed column that still has its id, but into one that is added under its name', () => {
   const isbn = columns('ISBN')
   const renamed = { ...isbn, columnLabels: { 'prop:isbn': 'Price' } }
   const pages = { here: isbn, between: columns(), there: renamed }

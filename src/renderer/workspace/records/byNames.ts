@@ -8,7 +8,10 @@ interface Columns {
   columnLabels?: Readonly<Record<string, string>>
 }
 
-/** Where each own property of a row belongs on another page: in its column of the same name, now or once it has one. */
+/**
+ * Maps a row's custom properties to the columns with the same names on another page. If there is none yet, to the id
+ * that such a column would get.
+ */
 function columnsThere(ids: readonly string[], here: Columns, there: Columns): Map<string, string> {
   const labelIn = ({ columnLabels }: Columns, id: string) => columnLabels?.[`prop:${id}`]
   const nameIn = (page: Columns, id: string) => labelIn(page, id) || valueName(page.properties ?? [], id)
@@ -25,11 +28,12 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
     }
   }
   const named = (name: string) => findNamed(name, free, ({ id }) => nameIn(there, id))
-  // Two columns of one name get one id, and a number.
+  // A second column with the same name gets the same id with a number, such as "phone-2".
   const plain = (id: string) => id.replace(/-\d+$/, '')
-  // A renamed column may have the id of another one elsewhere. A name without a letter, such as "€", leaves no trace in it.
+  // Whether a column's id still matches its name. After a rename it does not, and on another page that id may belong to
+  // a different column. A name without letters, such as "€", leaves no trace in the id, so it always matches.
   const isNamedById = ({ id }: NamedValue) => ['', id, plain(id)].includes(slug(nameIn(there, id)))
-  // What this page never had a name for came along with its row, maybe from there.
+  // Properties that have no column here came with their row from another page, maybe from the one that it moves to.
   const strange = all.filter((id) => !shown.has(id) && !labelIn(here, id))
   const known = (id: string) => free.find((column) => column.id === id && isNamedById(column))
   place(strange, known)
@@ -39,7 +43,7 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
   const taken = [...(there.properties ?? [])]
   for (const id of all) {
     if (places.has(id)) continue
-    // Without a letter, its new id would be another one each time.
+    // For a name without letters a new id is random, so the old id is used as the name.
     const name = slug(nameIn(here, id)) ? nameIn(here, id) : id
     const others = [...all.filter((other) => other !== id), ...taken.map((each) => each.id)]
     const waits =
@@ -52,8 +56,9 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
 }
 
 /**
- * A row knows the tags and columns of its page by their ids, and two pages may call different things by the same one. So
- * it goes from page to page by their names. `field` of the row holds ids of `list` in the settings.
+ * Rows refer to tags and columns by id, and two pages may use the same id for different things. So when a row moves to
+ * another page, its ids are replaced by those of the same names there. `field` of the row holds ids from `list` in the
+ * page settings.
  */
 export const byNames =
   <Row extends RecordRow, List extends string>(
@@ -64,7 +69,7 @@ export const byNames =
   (row, fromPageId, toPageId) => {
     const [here, there] = [settingsOf(fromPageId), settingsOf(toPageId)]
     const read = vocabularyReader(there[list])
-    // In this order "C" keeps its id from "C++", whichever of them the row has.
+    // Shorter names first, so that "C" gets the id "c" there and not "C++", whichever of them the row has.
     for (const { label } of here[list].toSorted((one, other) => one.label.length - other.label.length))
       read(label.trim())
     const idThere = (id: string) => read(valueName(here[list], id).trim() || id)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createRowIds } from './ids'
 
-test('a row is found by every id that it ever had, and keeps the key under which it first showed', () => {
+test('finds a row by every id that it has had, and keeps the first one as its key', () => {
   const ids = createRowIds()
   ids.rename([['tmp-1', 's1']])
   ids.rename([['s1', 's2']])
@@ -9,7 +9,7 @@ test('a row is found by every id that it ever had, and keeps the key under which
   expect(ids.key('s2')).toBe('tmp-1')
 })
 
-test('rows that have changed their ids with each other are still told apart', () => {
+test('tells two rows apart that have swapped their ids', () => {
   const ids = createRowIds()
   ids.rename([
     ['a', 'b'],

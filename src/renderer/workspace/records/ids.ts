@@ -1,19 +1,22 @@
 import { notifyManager } from '@tanstack/react-query'
 
-/** Whether the server knows the row by this id, so that it may be named elsewhere. New events have a prefix of their own. */
+/**
+ * Whether the server has given this id, so that other rows may link to it. Temporary ids begin with "tmp-", those of
+ * events with "ev-".
+ */
 export const isStoredId = (id: string) => !/^(tmp|ev)-/.test(id)
 
-/** How a page's rows are found again after the server has given them other ids. */
+/** Finds the rows of a page after the server has given them new ids. */
 export interface RowIds {
-  /** The id that the row has now. */
+  /** Returns the present id of a row, by any id that it has had. */
   current: (id: string) => string
-  /** The id under which the row first showed: a key that stays, so that what is open and typed stays as well. */
+  /** Returns the first id of a row. As its React key it stays the same, so that an open editor keeps its text. */
   key: (id: string) => string
 }
 
 export interface RowIdStore extends RowIds {
   rename: (changes: readonly (readonly [from: string, to: string])[]) => void
-  /** A new object after every change, for readers that compare. */
+  /** Returns the same object until an id changes, as `useSyncExternalStore` requires. */
   snapshot: () => RowIds
   subscribe: (listener: () => void) => () => void
 }
@@ -36,7 +39,8 @@ export function createRowIds(): RowIdStore {
     key,
     rename(changes) {
       if (changes.every(([from, to]) => from === to)) return
-      // Of rows that read the same, a server may take one for the other: an id that lives on names its own row.
+      // A server that matches rows by their content may swap the ids of two equal rows. An id that is still in use must
+      // lead to the row that has it now.
       const living = new Set(changes.map(([, to]) => to))
       const keys = changes.map(([from]) => key(from))
       changes.forEach(([from, to], place) => {
@@ -45,7 +49,7 @@ export function createRowIds(): RowIdStore {
         if (!living.has(from)) next.set(from, to)
       })
       ids = { current, key }
-      // With the query cache's own news, so that nobody is told of an id before its row.
+      // Scheduled together with the query cache's notifications, so that no component sees a new id before its row.
       for (const listener of listeners) notifyManager.schedule(listener)
     },
     snapshot: () => ids,

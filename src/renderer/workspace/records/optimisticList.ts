@@ -7,31 +7,39 @@ import { withRetry } from './sending/errors'
 type Apply<Row> = (rows: readonly Row[]) => readonly Row[]
 
 interface ListWrite<Row, Result> {
-  /** Earlier writes that this one waits for: those of the same names, or all of them. */
+  /**
+   * The queues in which this write waits for earlier ones, usually the key of its row. With "all" it waits for every
+   * earlier write.
+   */
   after: readonly string[] | 'all'
-  /** The change as it shows at once. It may run again, on rows that have moved on. */
+  /** Applies the change to the list on screen. It may run again, on rows that have changed since. */
   optimistic?: Apply<Row> | undefined
-  /** Gets the list as the server has it, as far as that is known, and runs again when no answer comes. */
+  /**
+   * Sends the change. `rows` is the list with all earlier changes, or undefined if it is not loaded. Called again when
+   * the server does not respond.
+   */
   send: (rows: readonly Row[] | undefined) => Promise<Result>
-  /** The change as the server made it, where that differs. */
+  /** Applies the change as the server has stored it, in place of `optimistic`. */
   confirm?: ((result: Result) => Apply<Row>) | undefined
-  /** Whether the list is read again once no write is left; after a failure it always is. */
+  /** Whether to read the list again once no write is pending. After a failure it is always read again. */
   refetch?: ((result: Result) => boolean) | undefined
 }
 
-/** A new row that the server has refused to make. */
+/** A new row that could not be created. */
 export interface RefusedRow<Row> {
   reason: unknown
-  /** As it stands on screen, where it waits for the user to decide; nothing when nobody is asked. */
+  /** The row as it is on screen while the user decides about it; undefined when the user is not asked. */
   row: Row | undefined
-  /** What the user is asked about it, as far as anybody is. */
+  /** The outbox entry that the user is asked about, if any. */
   question: object | undefined
 }
 
 interface ListOptions<Row> {
   queryKey: readonly string[]
   newFirst?: boolean | undefined
-  /** Only this window has them: no list that the server answers holds them. */
+  /**
+   * New rows that could not be created. The server does not have them, so they are added to every list that is read.
+   */
   refused: ReadonlyMap<string, RefusedRow<Row>>
 }
 
@@ -43,15 +51,15 @@ export interface OptimisticList<Row> {
 }
 
 /**
- * Orders the writes to one page's list and keeps the cached list in step: a change shows at once, a refused one is
- * taken back alone, and no late answer covers a newer change.
+ * Queues the writes to the rows of one page and updates the cached list. A change shows at once, a refused one is
+ * rolled back alone, and a late response never overwrites a newer change.
  */
 export function createOptimisticList<Row extends RecordRow>({
   queryKey,
   newFirst,
   refused,
 }: ListOptions<Row>): OptimisticList<Row> {
-  /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
+  /** The pending changes, and confirmed ones that came after a pending one. `base` is the list without them. */
   let changes: { apply: Apply<Row>; confirmed: boolean }[] = []
   let base: readonly Row[] | undefined
 
@@ -92,7 +100,9 @@ export function createOptimisticList<Row extends RecordRow>({
     return change
   }
 
-  /** The writes to wait for, and how to tell later ones that this one is done. */
+  /**
+   * Adds a write to its queues. Returns the earlier writes to wait for, and `finish`, which lets the later ones start.
+   */
   function enqueue(after: readonly string[] | 'all') {
     let done = () => {}
     const settled = new Promise<void>((resolve) => (done = resolve))
@@ -117,7 +127,7 @@ export function createOptimisticList<Row extends RecordRow>({
     base = undefined
     barrier = undefined
     last.clear()
-    // A read that waits for these writes brings them already.
+    // A read that is already waiting for these writes will include them, so it is not cancelled.
     if (stale) void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
     stale = false
   }

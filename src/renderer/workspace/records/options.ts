@@ -7,64 +7,72 @@ import type { Wire } from './wire/wireForm'
 
 export type PageOf<Row extends RecordRow> = (pageId: string) => RowCollection<Row>
 
-/** What this machine keeps under a row's id, such as a picture. */
+/** Data that is stored on this device under a row's id, such as a picture. */
 interface Attachments<Row> {
-  /** Copies it from the id that the row had before, also after its removal; answers the row as it now stands. */
+  /**
+   * Copies the data from another id, even if it has been removed there. Returns the row, corrected if there was nothing
+   * to copy.
+   */
   copy: (fromId: string, row: Row) => Row
-  /** As `copy`, where the id before is no longer in use. */
+  /** Like `copy`, for an old id that is no longer used. */
   move: (fromId: string, row: Row) => Row
   remove: (id: string) => void
 }
 
-/** A page, for whoever follows a change to its rows. */
+/** The page whose rows have changed. */
 export interface ChangedPage<Row extends RecordRow> {
   pageId: string
-  /** The rows of another page, or of this one. */
+  /** Returns the rows of any page of the same type. */
   pageOf: PageOf<Row>
 }
 
-/** What is special about the rows of one type, as far as changes to them are concerned. */
+/** What is special about the rows of one type when they change. */
 export interface RowRules<Row extends RecordRow> {
-  /** What fields were called in earlier versions: a change to them may still wait to be sent. */
+  /** Maps earlier names of fields to the present ones: a stored change may still use them. */
   oldNames?: Readonly<Record<string, keyof Row>> | undefined
-  /** What a change brings along until the server's own value is read. */
+  /** Predicts the fields that the server sets by itself, such as `completedAt`, until its values have been read. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
-  /**
-   * Completes what a change does to a row that somebody else has changed since, such as a total that both of them move.
-   */
+  /** Adjusts a merged patch where a field depends on others, or where both sides have added to the same total. */
   afterMerge?:
     ((patch: Partial<Row>, row: Row, before: Partial<Row>, after: Partial<Row>) => Partial<Row>) | undefined
   /**
-   * Runs once the server has confirmed a change, also one that an earlier window has left behind. If the window closes
-   * before the returned promise has settled, the next start runs it again.
+   * Runs once the server has confirmed a change, even one from an earlier window. If the window closes before the
+   * returned promise has settled, it runs again at the next start.
    */
   onConfirmed?:
     | ((change: RowChange<Row>, page: ChangedPage<Row>, origin: Origin) => Promise<unknown> | undefined)
     | undefined
-  /** Whether an edit has changed other rows of the page, too, on the server. `stored`: the edited row. */
+  /**
+   * Whether the server has changed or created other rows of the page because of this edit. `stored` is the edited row.
+   */
   affectsOthers?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
-  /** The id of what the server has made because a row is as it is, such as the next task of a repeating one. */
+  /** The id of a row that the server has created because of this one, such as the next task of a repeating one. */
   next?: ((row: Row) => string | null) | undefined
-  /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
+  /**
+   * Adds to a number that only the server writes, such as logged time. A repeated request with the same key counts
+   * once. Resolves to null when the row has been deleted.
+   */
   addTime?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   attachments?: Attachments<Row> | undefined
-  /** What a row holds on another page in place of what only its own page knows, such as the ids of its tags. */
+  /**
+   * Returns the fields that have to change on another page, since they hold ids from the settings of their page, such
+   * as tags.
+   */
   remapIds?: ((row: Row, fromPageId: string, toPageId: string) => Partial<Row>) | undefined
   /**
-   * Gets a row as it stands on the page that it moves to, before it leaves under the id that it had; also when undo
-   * brings it back, and redo takes it away again.
+   * Called when a row moves to another page, also by undo and redo: after it has been created there, and before it is
+   * deleted on its old page. `from` is its old id.
    */
   onMove?: ((row: Row, toPageId: string, from: string) => unknown) | undefined
 }
 
 export interface CollectionOptions<Row extends RecordRow> extends RowRules<Row>, ChangedPage<Row> {
-  /** What one row is called. */
   noun: string
   provider: RecordProvider<Row>
   queryKey: readonly string[]
   written: WrittenFields<Row>
   toWire: (row: Row) => Wire
   fromWire: (wire: Wire) => Row
-  /** New rows stand at the top; without it, at the end. */
+  /** Whether new rows are added at the top instead of the end. */
   newFirst?: boolean | undefined
 }

@@ -21,7 +21,7 @@ import { useRows } from './hooks'
 beforeEach(openPage)
 
 describe('a new row', () => {
-  test('is edited before its create is answered: the edits wait for its id', async () => {
+  test('can be edited before it is stored: the edits wait for its id', async () => {
     const { result } = await show('A')
     const task = emptyTask({ title: 'B' })
     const created = vi.fn()
@@ -36,7 +36,7 @@ describe('a new row', () => {
     expect(titles()).toEqual(['A', 'B2'])
     expect(created).toHaveBeenCalledWith(expect.objectContaining({ id: 's2' }))
     expect(result.current.ids.current(task.id)).toBe('s2')
-    // What is open and typed in the row's place stays.
+    // The key stays the same, so that an open editor keeps its text.
     expect(result.current.ids.key('s2')).toBe(task.id)
 
     expect(server.open()).toEqual(['PATCH s2/'])
@@ -45,7 +45,7 @@ describe('a new row', () => {
     expect(cached()?.at(-1)).toMatchObject({ id: 's2', title: 'B2', notes: 'x' })
   })
 
-  test('that is refused takes its edits with it, and nothing else', async () => {
+  test('is removed together with its edits when the server refuses it', async () => {
     await show('A')
     const failed = vi.fn()
     const lost = emptyTask({ title: 'lost' })
@@ -62,7 +62,7 @@ describe('a new row', () => {
     expect(titles()).toEqual(['A', 'kept'])
   })
 
-  test('costs one request, and rows are made in the order in which they were added', async () => {
+  test('takes one request, and several are created in the order in which they were added', async () => {
     await show()
     page.create.mutate(emptyTask({ title: 'A' }))
     page.create.mutate(emptyTask({ title: 'B' }))
@@ -75,8 +75,8 @@ describe('a new row', () => {
   })
 })
 
-describe('reads and writes that overtake each other', () => {
-  test('the first read is asked for again when a row was made meanwhile', async () => {
+describe('overlapping reads and writes', () => {
+  test('the first read is repeated when a row was created meanwhile', async () => {
     server.add('A')
     renderHook(() => useRows(tasks, pageId))
     const read = await server.request('GET')
@@ -89,7 +89,7 @@ describe('reads and writes that overtake each other', () => {
     expect(titles()).toEqual(['A', 'B'])
   })
 
-  test('an old answer never covers a newer edit, and the page is read once when all is quiet', async () => {
+  test('an old response never overwrites a newer edit, and the list is read once when no write is pending', async () => {
     await show('A', 'B', 'C')
     const [a, b, untouched] = [idOf('A'), idOf('B'), cached()?.[2]]
     void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
@@ -101,7 +101,7 @@ describe('reads and writes that overtake each other', () => {
     await read.answer()
     expect(titles()).toEqual(['A2', 'B1', 'C'])
 
-    // Writes to one row go out in order, those to others do not wait.
+    // Writes to the same row are sent one after the other. Writes to other rows do not wait for them.
     expect(server.open()).toEqual([`PATCH ${a}/`, `PATCH ${b}/`])
     await (await server.request('PATCH')).answer()
     expect(titles()).toEqual(['A2', 'B1', 'C'])
@@ -111,11 +111,11 @@ describe('reads and writes that overtake each other', () => {
     expect(server.open()).toEqual(['GET'])
     await server.answerAll()
     expect(titles()).toEqual(['A2', 'B1', 'C'])
-    // So that only what changed is drawn again.
+    // The same object, so that only changed rows render again.
     expect(cached()?.[2]).toBe(untouched)
   })
 
-  test('a list that went out of date is read anew, although a change was made to it meanwhile', async () => {
+  test('an outdated list is read again, although it was changed here meanwhile', async () => {
     await show('A')
     cleanup()
     void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
@@ -127,7 +127,7 @@ describe('reads and writes that overtake each other', () => {
     expect(titles()).toEqual(['A', 'from another window', 'B'])
   })
 
-  test('a refused edit takes back only itself', async () => {
+  test('only the refused edit is rolled back', async () => {
     await show('A', 'B', 'C')
     const a = idOf('A')
     page.update.mutate({ id: a, patch: { title: 'refused', notes: 'refused' } })
@@ -144,7 +144,7 @@ describe('reads and writes that overtake each other', () => {
   })
 })
 
-test('a list in a row that another window is busy with as well keeps the entries of both', async () => {
+test('a list inside a row keeps the entries of two windows that change it at the same time', async () => {
   await show('A')
   const row = server.rows()[0] as WireRow
   const theirs: string[] = []
@@ -161,13 +161,13 @@ test('a list in a row that another window is busy with as well keeps the entries
   expect(server.rows()[0]?.tags).toEqual([...theirs, 'mine'])
 })
 
-test('a text that another window has written in meanwhile keeps the words of both', async () => {
+test('a text keeps the words of two windows that write in it at the same time', async () => {
   await show('A')
   const row = server.rows()[0] as WireRow
   page.update.mutate({ id: row.id, patch: { notes: 'mine' } })
   const request = await server.request('PATCH')
   row.notes = 'theirs, '
-  // The server refuses a patch that was made over other words, as far as it is told which texts are words.
+  // The server refuses a patch if the texts have changed that the request names in `words`.
   const { searchParams: asked } = new URL(request.path, location.origin)
   const isOver = asked.get('over') === fingerprint(row, request.body, asked.get('words')?.split(','))
   await (isOver || !asked.has('over') ? request.answer() : request.refuse(412))
@@ -175,10 +175,10 @@ test('a text that another window has written in meanwhile keeps the words of bot
   expect(server.rows()[0]?.notes).toBe('theirs, mine')
 })
 
-describe('a change without an answer', () => {
+describe('a change without a response', () => {
   const sentAgain = (...open: string[]) => vi.waitFor(() => expect(server.open()).toEqual(open))
 
-  test('stays on screen and is sent again by itself, worked out anew, before the next one to its row', async () => {
+  test('stays on screen, and is computed and sent again before the next change to its row', async () => {
     await show('A', 'B')
     const id = idOf('A')
     page.update.mutate({ id, patch: ({ tags }) => ({ tags: [...tags, 'one'] }) })
@@ -186,7 +186,7 @@ describe('a change without an answer', () => {
     await (await server.request('PATCH')).refuse(500)
     expect(cached()?.[0]?.tags).toEqual(['one', 'two'])
     await sentAgain(`PATCH ${id}/`)
-    // The first one is refused after all: the second stands for itself.
+    // The first change is refused in the end, so the second one is computed without it.
     await (await server.request('PATCH')).refuse()
     const second = await server.request('PATCH')
     expect(second.body).toEqual({ tags: ['two'] })
@@ -194,7 +194,7 @@ describe('a change without an answer', () => {
     expect(cached()?.[0]?.tags).toEqual(['two'])
   })
 
-  test('makes one row, although the server had made it and knows no keys', async () => {
+  test('creates one row, although the server had created it and ignores idempotency keys', async () => {
     await show('A')
     page.create.mutate(emptyTask({ title: 'B' }))
     const request = await server.request('POST')
@@ -207,7 +207,7 @@ describe('a change without an answer', () => {
     expect(server.rows()).toHaveLength(2)
   })
 
-  test('leaves a row where somebody has moved it that the server had made', async () => {
+  test('does not show a created row here that somebody has moved to another page since', async () => {
     await show('A')
     page.create.mutate(emptyTask({ title: 'B' }))
     await (await server.request('POST')).refuse(500)
@@ -222,8 +222,8 @@ describe('a change without an answer', () => {
 test.each([
   ['nothing below half a minute', 0.4, null],
   ['whole minutes', 2.6, { minutes: 3 }],
-  ['nothing backwards', -5, null],
-])('time is logged as %s', async (_, minutes, body) => {
+  ['no negative time', -5, null],
+])('logging time sends %s', async (_, minutes, body) => {
   await show('A')
   const logged = logTime.mutateAsync({ pageId, taskId: 's1', minutes })
   await settle()
@@ -238,13 +238,13 @@ test.each([
   expect(server.open()).toEqual([])
 })
 
-test('without a page nothing is asked', async () => {
+test('nothing is requested without a page', async () => {
   renderHook(() => useRows(tasks, ''))
   await settle()
   expect(server.open()).toEqual([])
 })
 
-test.each(['', '.', '..'])('“%s” is no row to write to', async (id) => {
+test.each(['', '.', '..'])('refuses to write to a row with the id “%s”', async (id) => {
   await expect(tasks.provider.delete(pageId, id)).rejects.toThrow('no row id')
   expect(server.open()).toEqual([])
 })

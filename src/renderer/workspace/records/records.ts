@@ -14,19 +14,22 @@ import { restProvider, type RestOptions } from './wire/rest'
 import type { Wire } from './wire/wireForm'
 
 interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRules<Row> {
-  /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
+  /** The page type of these rows. Keys of tab state and of local storage begin with it. */
   name: PageTypeId
-  /** The page types whose rows these may name: their links follow a row that moves to another page. */
+  /** The page types that these rows may link to. When a linked row moves to another page, the links are updated. */
   linksTo: readonly PageTypeId[]
-  /** What one row is called, such as “task”. */
+  /** The word for one row, such as “task”. */
   noun: string
-  /** Begins the keys of the type's lists in the query cache. */
+  /** The first part of the query keys of these lists. */
   key: string
-  /** What is left of a row on a copy of its page. */
+  /** Returns a row for a copy of its page, for example without links that belong to the original. */
   copied?: ((row: Row) => Row) | undefined
-  /** Clears what else a page began with, when its examples are cleared. */
+  /**
+   * Clears the example data of a page that is not in its rows, such as budget limits. Runs when the example rows are
+   * cleared.
+   */
   clearRest?: ((pageId: string) => Revert) | undefined
-  /** Brings it back with them. */
+  /** Restores what `clearRest` has cleared, when the page is filled with examples again. */
   restoreRest?: ((pageId: string) => Revert) | undefined
 }
 
@@ -38,24 +41,26 @@ function listOptions<Row extends RecordRow>(key: string, pageId: string, read: (
   })
 }
 
-/** Everything between the interface and the server for one row type. */
+/** All access to the rows of one page type. */
 export interface Records<Row extends RecordRow> {
   name: PageTypeId
   linksTo: readonly PageTypeId[]
-  /** What one row is called. */
   noun: string
   provider: RecordProvider<Row>
   fromWire: (wire: Wire) => Row
-  /** What the fields of a row hold. */
+  /** The fields that the interface writes, and what they hold. */
   written: FieldKinds
-  /** Always the same object for a page. */
+  /** Returns the same object every time for the same page. */
   page: (pageId: string) => RowCollection<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
-  /** Takes up what was left behind for a page that has been deleted, as if only its rows had been. */
+  /**
+   * Sends the stored changes of a page that has been deleted. Its list counts as empty, so they are treated as changes
+   * to deleted rows.
+   */
   resumeGone: (pageId: string) => Promise<unknown>
-  /** For pages that are not on screen. */
+  /** Creates a row on any page. It shows there only once the server has stored it. */
   createOn: Mutation<{ pageId: string; row: Row } & Idempotent, Row>
-  /** Example rows, tied to no page. */
+  /** Returns example rows for any page. */
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
   clearRest: RecordsOptions<Row>['clearRest']
@@ -63,7 +68,7 @@ export interface Records<Row extends RecordRow> {
   copy: (fromPageId: string, toPageId: string) => Promise<void>
 }
 
-/** Rows that are only passed on, so that their fields need not be known. */
+/** For code that handles rows of all types and does not need to know their fields. */
 export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
@@ -88,7 +93,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   }
 
   async function sample(): Promise<Row[]> {
-    // Every page that takes them makes them its own.
+    // New ids for every call, since several pages may use the same examples.
     return (await provider.sample()).map((row) => ({ ...row, id: randomId('tmp-') }))
   }
 

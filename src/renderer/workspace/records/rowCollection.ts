@@ -20,12 +20,13 @@ import type { ListChange, Patch, RecordRow, Mutation } from './types'
  * How a change gets from the screen to the server: an optimistic update, with an outbox that survives the window.
  *
  *   the screen calls             `update.mutate({ id, patch })`
- *   → what changes, as data      `changes/rowChange.ts`; beside it one file for each kind, which knows how it is sent
- *   → the request                `sending/send.ts` sends and retries it. What the server refuses waits in `refused.ts`
- *                                for the user to decide; what has no answer when the window closes stays in `outbox.ts`,
- *                                and `resume.ts` sends it when the list is read at the next start
- *   → the list on screen         `optimisticList.ts` shows it at once, queues it behind earlier ones, and rolls it back
- *                                alone when it fails
+ *   → the change as data         `changes/rowChange.ts` defines all kinds of changes. Each kind has a file beside it
+ *                                that sends it
+ *   → the outbox                 `sending/send.ts` keeps the change in `outbox.ts` until the server has confirmed it. If
+ *                                the window closes first, `resume.ts` sends it at the next start. A change that fails
+ *                                waits in `refused.ts` until the user sends it again or discards it
+ *   → the list on screen         `optimisticList.ts` shows the change at once, sends it after earlier ones, retries it
+ *                                while the server does not respond, and rolls it back alone when it fails
  *
  * By then the rows may have changed: through an undo, after a restart, or in another window. A write to a list, a map
  * or a long text tells the server which state it was made on, its `base`, as an ETag would. If the server has another
@@ -34,18 +35,18 @@ import type { ListChange, Patch, RecordRow, Mutation } from './types'
  *
  * For somebody who edits a cell that means:
  *
- *   it is edited                 it shows at once, and the server is sent this one field
- *   the server refuses           the cell is rolled back alone; what was typed can be copied, or sent again
+ *   it is edited                 it shows at once, and only this field is sent to the server
+ *   the server refuses it        the cell is rolled back alone; what was typed can be copied, or sent again
  *   another window has written   ours wins; in a list or a long text the changes of both are merged
  *   Ctrl+Z is pressed            the edit is reverted, and what others have changed since stays
  *
- * Stored data and requests keep their older names: `over` is the base, `turn` an undo or redo, `isTaken` confirmed.
+ * Stored data and requests use older names: `over` is the base, `turn` an undo or redo, `isTaken` means confirmed.
  */
 
 interface RowUpdate<Row> {
   id: string
   patch: Patch<Row>
-  /** The row that the patch was made from, such as the one on screen; by default the row as it is at this moment. */
+  /** The row that the patch was computed from, such as the one on screen. By default the row as it is now. */
   seen?: Row | undefined
 }
 
@@ -55,7 +56,7 @@ interface Destination<Row> {
 }
 
 interface Moving<Row> extends Mutation<Destination<Row>, Row | null> {
-  /** Answers which row leaves, by its key. */
+  /** Returns the key of the row that moves. */
   mutate: (...call: Parameters<Mutation<Destination<Row>, Row | null>['mutate']>) => string
 }
 
@@ -67,27 +68,38 @@ export interface Idempotent {
   key?: string | undefined
 }
 
-/** The rows of one page: every read of them and every write to them goes through here. */
+/** The rows of one page. All reads and writes go through here. */
 export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Neighbour<Row> {
   ids: RowIdStore
-  /** The rows at this moment, which the screen may not show yet. */
+  /** Returns the current rows, which may not have been rendered yet. */
   rows: () => readonly Row[]
   read: () => Promise<Row[]>
   create: Mutation<Row, Row>
   update: Mutation<RowUpdate<Row>, Row | null>
   delete: Mutation<string, null>
   move: Moving<Row>
-  /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
+  /**
+   * Creates a row that shows only once the server has stored it. `from` is the id of a deleted row, which the server
+   * may restore instead.
+   */
   createUnseen: Mutation<{ row: Row; from?: string | undefined } & Idempotent, Row>
-  /** Makes an edit, and answers what it has changed at once, to be taken back. One that moves a row answers which. */
+  /**
+   * Runs an edit and returns the list before and after it, so that it can be reverted. An edit that moves a row to
+   * another page must return that row's key.
+   */
   record: (edit: () => unknown) => ListChange<Row>
-  /** Changes rows as the server has them, without waiting for anything that is being written. */
+  /**
+   * Updates rows on the server, without waiting for pending writes. For a row that stays as it is, `patchOf` returns an
+   * empty object.
+   */
   updateAll: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
-  /** The id by which the server knows a row, once it does. */
+  /** Resolves to the server's id of a row, once it has been stored. */
   whenStored: (id: string) => Promise<string>
-  /** Adds to what only the server writes; answers nothing when the row is gone. */
+  /**
+   * Adds to a number that only the server writes, such as logged time. Resolves to null when the row has been deleted.
+   */
   addTime: Mutation<{ id: string; amount: number } & Idempotent, Row | null>
-  /** Whether a row still says all that an earlier state of it said. */
+  /** Whether a row still has all the values of an earlier state. */
   isUnchanged: (row: Row, earlier: Row) => boolean
 }
 
@@ -131,7 +143,10 @@ export function createRowCollection<Row extends RecordRow>(
     }
   }
 
-  /** Changes that an earlier window could not send are applied before the list is read. */
+  /**
+   * Sends the changes that an earlier window could not send. They start before the list is read, so that it includes
+   * them.
+   */
   const resumeAll = () =>
     resume(
       JSON.stringify(queryKey),

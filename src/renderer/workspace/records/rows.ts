@@ -1,12 +1,12 @@
 import type { RecordRow } from './types'
 
-/** What its user knows a row by. */
+/** The title or name of a row. */
 export function titleOf(row: object): string {
   const { title, name = '' } = row as { title?: string; name?: string }
   return (title ?? name).trim()
 }
 
-/** The rows in the order of `ids`; rows that are not named follow, as new ones do. */
+/** Sorts the rows in the order of `ids`. Rows that are not in it follow at the end. */
 export function inOrder<Row extends RecordRow>(
   rows: readonly Row[],
   ids: readonly string[],
@@ -17,7 +17,7 @@ export function inOrder<Row extends RecordRow>(
   return [...rows].sort((a, b) => placeOf(a) - placeOf(b))
 }
 
-/** The rows with this one in its place, or as a new one at the end or at the top. */
+/** Replaces the row with the same id. If there is none, adds the row at the end or at the top. */
 export function withRow<Row extends RecordRow>(
   rows: readonly Row[],
   row: Row,
@@ -27,13 +27,13 @@ export function withRow<Row extends RecordRow>(
   return newFirst ? [row, ...rows] : [...rows, row]
 }
 
-/** The rows that are not among the others. */
+/** The rows whose ids are not among the others. */
 export function without<Row extends RecordRow>(rows: readonly Row[], others: readonly Row[]): Row[] {
   const ids = new Set(others.map(({ id }) => id))
   return rows.filter(({ id }) => !ids.has(id))
 }
 
-/** Whether two values of a row, which are plain data, say the same. */
+/** Whether two values are deeply equal. For plain data only. */
 export function same(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
@@ -46,7 +46,9 @@ export function same(a: unknown, b: unknown): boolean {
   )
 }
 
-/** Rows that did not change stay the same objects, wherever they moved, so that only changed ones are drawn again. */
+/**
+ * Reuses the old objects for rows that did not change, even if they have moved, so that only changed rows render again.
+ */
 export function keepRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
   if (!before) return rows
   let byId: Map<string, Row> | undefined
@@ -65,7 +67,7 @@ interface Completable {
   completedAt: string | null
 }
 
-/** When a row was done, as long as the server's own stamp is not read yet. */
+/** Predicts `completedAt` until the server's own value has been read. */
 export function completion<Row extends Completable>(
   row: Row,
   { status }: Partial<Row>,

@@ -1,9 +1,9 @@
-/** What every stored row has. Rows made here carry a temporary id until the server has answered. */
+/** The fields that every row has. New rows have a temporary id until the server has stored them. */
 export interface RecordRow {
   id: string
   createdAt?: string | undefined
   isSample?: boolean | undefined
-  /** New from a file. */
+  /** The row comes from an imported file and is not stored yet. */
   isImported?: boolean | undefined
 }
 
@@ -24,38 +24,42 @@ export interface CalendarLink {
   eventId: string
 }
 
-/** The fields that change, or how they follow from the row as it is at this moment. */
+/** The fields that change, or a function that returns them for the current row. */
 export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 
-/** An edit is taken back, or made again. */
+/** Whether a change undoes an edit or makes it again. */
 export type Turn = 'undo' | 'redo'
 
-/** What an edit made of some rows: the list just before it and just after it, both held by reference. */
+/** The list before and after an edit. Unchanged rows are the same objects in both. */
 export interface ListChange<Row> {
   before: readonly Row[]
   after: readonly Row[]
-  /** Nothing for an edit that is made for the first time. */
+  /** Undefined for an edit that is made for the first time. */
   turn?: Turn | undefined
-  /** The key of the row that has moved to another page with it, or come back from there. */
+  /** The key of the row that this edit has moved to another page, or back from there. */
   moved?: string | undefined
 }
 
-/** The only road between the interface and the rows of one type. */
+/** Reads and writes the rows of one type on the server. */
 export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>
   /**
-   * Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. `from`: the
-   * row on another page that moves here, and is deleted there afterwards, or a deleted one of this page, which may come
-   * back as it was. `base`: what `list` answered for the page that it leaves. A server where that row differs by now
-   * refuses with 412, and else deletes it there in the same step.
+   * Resolves to the stored row, which has a new id. A repeated request with the same `key` returns the same row.
+   *
+   * `from` is the id of the row on another page that moves here, or of a deleted row of this page, which the server may
+   * restore instead. `base` is the list of the other page, as `list` has returned it. If the row has changed there
+   * since, the server reports a conflict (412). Otherwise it deletes the row there in the same step.
    */
   create: (pageId: string, row: Row, key?: string, from?: string, base?: readonly Row[]) => Promise<Row>
-  /** `base`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
+  /**
+   * `base` is the row that the patch was made on. If lists, maps or long texts in the patch have changed since, the
+   * server reports a conflict (412).
+   */
   update: (pageId: string, id: string, patch: Partial<Row>, base?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>
   /**
-   * Answers the stored rows in the order given. `base`: what `list` answered, which they were made from. A server whose
-   * rows differ by now refuses them with 412. `turn`: it is an edit that undo takes back, or redo makes again.
+   * Resolves to the stored rows, in the given order. `base` is the list that the rows were made from, as `list` has
+   * returned it. If it has changed since, the server reports a conflict (412). `turn` marks an undo or a redo.
    */
   replace: (pageId: string, rows: readonly Row[], base?: readonly Row[], turn?: Turn) => Promise<Row[]>
   sample: () => Promise<Row[]>
@@ -64,14 +68,14 @@ export interface RecordProvider<Row extends RecordRow> {
 export interface MutationCallbacks<Result> {
   onSuccess?: ((result: Result) => void) | undefined
   /**
-   * Without it the user is told, and may send the change again. `again` sends the very same change once more, and
-   * without callbacks leaves it to the user from then on.
+   * Without this callback, the user is asked whether to send a failed change again. The second argument sends the same
+   * change again. If that is called without callbacks, the user is asked when the change fails once more.
    */
   onError?: ((error: unknown, again: (callbacks?: MutationCallbacks<Result>) => void) => void) | undefined
   onSettled?: (() => void) | undefined
 }
 
-/** A change that shows at once. Callbacks run for every call, also when the screen that called is gone. */
+/** A change that shows at once. Callbacks run for every call, even after the component that made it has unmounted. */
 export interface Mutation<Variables, Result> {
   mutate: (variables: Variables, callbacks?: MutationCallbacks<Result>) => void
   mutateAsync: (variables: Variables) => Promise<Result>

@@ -17,7 +17,7 @@ import { aPage, aSpace } from '../../../../test/renderer/render'
 
 const sheets = (block: object) => [{ id: 'sh', blocks: [{ id: 'b', type: 'text' }, block] }]
 
-/** What names a row of each type, as the server knows it. */
+/** The fields of a link to a row, as the server stores them, by the type of the linked row. */
 const NAMING = {
   calendar: (pageId: string, rowId: unknown, label: string) => ({
     calendar_page_id: pageId,
@@ -53,29 +53,32 @@ test.each([
   ['goals', () => goals.page('here').move.mutate({ row: emptyGoal({ id }), toPageId })],
   ['budget', () => transactions.page('here').move.mutate({ row: { ...emptyTransaction(), id }, toPageId })],
   ['notes', () => notes.page('here').move.mutate({ row: emptyNote({ id }), toPageId })],
-] as const)('what names a row of the type "%s" follows it to another page', async (type, move) => {
-  queryClient.clear()
-  const pages = [...Object.keys(NAMING), 'bookshelf', 'trips'].map((typeId) =>
-    aPage(`${typeId} for ${type}`, typeId),
-  )
-  queryClient.setQueryData(spacesKey, [
-    aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
-  ])
-  const server = heldServer('/api/', 'rows')
-  server.add('Paint', 'Naming it', 'Naming another')
-  const [, naming, other] = server.rows()
-  Object.assign(naming ?? {}, NAMING[type]('here', id, 'Here'))
-  Object.assign(other ?? {}, NAMING[type]('here', 'another', 'Here'))
+] as const)(
+  'links to a row of the type "%s" are updated when it moves to another page',
+  async (type, move) => {
+    queryClient.clear()
+    const pages = [...Object.keys(NAMING), 'bookshelf', 'trips'].map((typeId) =>
+      aPage(`${typeId} for ${type}`, typeId),
+    )
+    queryClient.setQueryData(spacesKey, [
+      aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
+    ])
+    const server = heldServer('/api/', 'rows')
+    server.add('Paint', 'Naming it', 'Naming another')
+    const [, naming, other] = server.rows()
+    Object.assign(naming ?? {}, NAMING[type]('here', id, 'Here'))
+    Object.assign(other ?? {}, NAMING[type]('here', 'another', 'Here'))
 
-  move()
-  await server.answerAll()
+    move()
+    await server.answerAll()
 
-  const [after, left, moved] = server.rows()
-  expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
-  expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
-})
+    const [after, left, moved] = server.rows()
+    expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
+    expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
+  },
+)
 
-test('a window that closes before all links are told leaves the row and its links to the next start', async () => {
+test('a move is finished at the next start when the window closes before all links are updated', async () => {
   const pages = [aPage('here', 'tasks'), aPage('there', 'tasks'), aPage('week', 'calendar')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   const server = heldServer('/api/', 'rows')
@@ -95,7 +98,7 @@ test('a window that closes before all links are told leaves the row and its link
   expect(server.rows()).toMatchObject([{ task_id: 's3', link_page_id: 'there' }, { id: 's3' }])
 })
 
-test('what names a row comes back with it when its move is undone, and goes again when that is redone', async () => {
+test('links are updated again when the move of their row is undone and redone', async () => {
   const naming = (pageId: string, rowId: unknown) => ({ sheets: NAMING.tasks(pageId, rowId).sheets })
   const [here, there] = [randomId('p'), randomId('p')]
   const pages = [aPage(here, 'tasks'), aPage(there, 'tasks'), aPage('diary', 'notes')]
@@ -123,7 +126,7 @@ test('what names a row comes back with it when its move is undone, and goes agai
   await isOn(there)
 })
 
-test('a task and its event that move at the same time go on naming each other', async () => {
+test('a task and its event keep their links when both move at the same time', async () => {
   const pages = ['list', 'other'].map((name) => aPage(name, 'tasks'))
   const calendars = ['week', 'month'].map((name) => aPage(name, 'calendar'))
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', [...pages, ...calendars])])

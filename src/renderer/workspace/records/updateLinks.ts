@@ -6,16 +6,19 @@ import type { FieldKind, FieldKinds } from './fieldKinds'
 import type { AnyRecords } from './records'
 import type { RecordRow } from './types'
 
-/** The rows of all page types. They are fetched before any row leaves: each of them may name it. */
+/**
+ * Loads the records of all page types, since rows of any type may link to a row that moves. The app sets it at the
+ * start.
+ */
 let fetchAll: () => Promise<readonly AnyRecords[]> = () =>
   Promise.reject(new Error('Nobody has said which rows there are'))
 
 export const setAllRecords = (fetch: typeof fetchAll) => void (fetchAll = fetch)
 
 interface Move {
-  /** The row's id before. */
+  /** The old id of the row. */
   from: string
-  /** The row's id now, and its page. */
+  /** The new id of the row, and its new page. */
   to: string
   page: Page
 }
@@ -32,7 +35,7 @@ function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): 
       case 'pageName':
         return page.name
       case 'rowName':
-        // An event goes by its calendar, anything else by its own title.
+        // A link to an event shows the name of its calendar page, any other link the title of its row.
         return link['kind'] === 'calendar' ? page.name : value
       default:
         return value
@@ -41,7 +44,7 @@ function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): 
   return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, now(name, value)]))
 }
 
-/** The value with all links in it that name the row where it was; the very same value where there are none. */
+/** Updates all links to the row inside a value. Returns the same object when there are none. */
 function follow(value: unknown, kind: FieldKind | undefined, move: Move): unknown {
   if (typeof kind !== 'object' || typeof value !== 'object' || value === null) return value
   if (Array.isArray(value)) {
@@ -55,14 +58,17 @@ function follow(value: unknown, kind: FieldKind | undefined, move: Move): unknow
   return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
 }
 
-/** Whether anything in a row names another one. Thousands of long notes are asked, while the user goes on. */
+/**
+ * Whether a value contains an id anywhere. It runs on thousands of long notes while the user works, so it has to be
+ * fast.
+ */
 export function isNamed(value: unknown, id: string): boolean {
   if (typeof value !== 'object' || value === null) return value === id
   for (const name in value) if (isNamed((value as Fields)[name], id)) return true
   return false
 }
 
-/** What changes in a row that names the one that has moved. */
+/** The fields of a row that change because its links to the moved row are updated. */
 function changeOf(row: RecordRow, written: FieldKinds, move: Move): Partial<RecordRow> {
   const before = row as unknown as Fields
   const after = Object.entries(follow(row, written, move) as Fields)
@@ -71,7 +77,7 @@ function changeOf(row: RecordRow, written: FieldKinds, move: Move): Partial<Reco
 
 /**
  * Updates every link to a row that moves to another page, where it gets a new id. Rejects when the server does not
- * answer: the row must then stay where it is, or its links would break.
+ * respond: the row must then stay where it is, or its links would break.
  */
 export async function updateLinks(
   type: PageTypeId,
@@ -80,13 +86,14 @@ export async function updateLinks(
   toPageId: string,
 ): Promise<void> {
   const naming = (await fetchAll()).filter(({ linksTo }) => linksTo.includes(type))
-  // A move that goes on after a restart may be faster than the sidebar.
+  // After a restart, a resumed move may run before the sidebar has loaded the pages.
   const tree = await fetchTree(queryClient)
   const page = findPage(tree, toPageId)?.page
   if (!page) return
   const move = { from, to, page }
   const pages = tree.flatMap((space) => space.pages)
-  // What names the row may be moving, too, and wait for its own links, so nothing here waits for other writes.
+  // `updateAll` does not wait for other writes: a row with such a link may be moving as well, and then each move would
+  // wait for the other.
   await Promise.all(
     naming.flatMap((records) =>
       pages

@@ -16,10 +16,10 @@ import { spacesKey } from './operations'
 import { useSpaces } from './SpacesProvider'
 import type { Spaces } from './SpacesProvider'
 
-/** The server's tree, and requests that wait until a test answers them. */
+/** The server's tree, and the requests that a test has yet to answer. */
 let server: Space[]
 let requests: (Record<'accept' | 'refuse' | 'lose' | 'cut', () => void> & { what: string })[]
-/** Of the pages that were asked for. */
+/** The idempotency keys of the requests that create pages. */
 let keys: (string | undefined)[]
 let spaces: Spaces
 let account: string
@@ -30,7 +30,7 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
       what,
       accept: () => resolve(apply() as never),
       refuse: () => reject(new ApiError(403, { detail: 'refused' })),
-      /** Done, and nobody hears of it. */
+      /** The server does it, but its response is lost. */
       lose: () => {
         apply()
         reject(new TypeError('Failed to fetch'))
@@ -38,7 +38,7 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
       cut: () => reject(new TypeError('Failed to fetch')),
     })
   })
-/** Does something and lets what it starts reach the screen. */
+/** Runs an action and waits until its effects are on screen. */
 const then = (action: () => unknown) =>
   act(async () => {
     await action()
@@ -80,7 +80,7 @@ const open = () => renderInWorkspace(<Screen />, { spaces: structuredClone(serve
 const names = () => spaces.spaces.flatMap((space) => space.pages.map(({ name }) => name))
 
 describe('a change to the workspace', () => {
-  it('shows at once, and only a refused one is taken back', async () => {
+  it('shows at once, and is rolled back alone when it is refused', async () => {
     open()
     await then(() => {
       spaces.renamePage('1', 'Uno')
@@ -92,7 +92,7 @@ describe('a change to the workspace', () => {
     expect(names()).toEqual(['Due', 'One'])
   })
 
-  it('outlives a tree that was read before the server had it', async () => {
+  it('is not hidden by a tree that was read before the server had the change', async () => {
     const { queries } = open()
     await then(() => spaces.renamePage('1', 'Uno'))
     await then(() => queries.invalidateQueries())
@@ -114,7 +114,7 @@ describe('a change to the workspace', () => {
     expect(names()).toEqual(['Uno', 'Two'])
   })
 
-  it('reaches the server after the one before it on the same page', async () => {
+  it('is sent after the earlier change to the same page', async () => {
     open()
     await then(() => {
       spaces.togglePageFavorite('1')
@@ -126,19 +126,22 @@ describe('a change to the workspace', () => {
     expect(requests[2]?.what).toBe('1 {"favorite":false}')
   })
 
-  it.each(['accept', 'refuse'] as const)('deletes no page with its old space: %s its move', async (how) => {
-    vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => held(`delete ${id}`))
-    open()
-    await then(() => {
-      spaces.movePage('1', 's2')
-      spaces.deleteSpace('s1')
-    })
-    expect([names(), requests.length]).toEqual([['One'], 1])
-    await answer(0, how)
-    expect(requests.slice(1).map(({ what }) => what)).toEqual(how === 'accept' ? ['delete s1'] : [])
-  })
+  it.each(['accept', 'refuse'] as const)(
+    'deletes a space only once a page has moved out of it (answer to the move: %s)',
+    async (how) => {
+      vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => held(`delete ${id}`))
+      open()
+      await then(() => {
+        spaces.movePage('1', 's2')
+        spaces.deleteSpace('s1')
+      })
+      expect([names(), requests.length]).toEqual([['One'], 1])
+      await answer(0, how)
+      expect(requests.slice(1).map(({ what }) => what)).toEqual(how === 'accept' ? ['delete s1'] : [])
+    },
+  )
 
-  it('brings nothing of it to the next user', async () => {
+  it('is not shown to the next user', async () => {
     const { queries } = open()
     await then(() => spaces.renamePage('1', 'Uno'))
     server = [aSpace('s9', 'Theirs', [aPage('9', 'tasks', { name: 'Nine' })])]
@@ -149,7 +152,7 @@ describe('a change to the workspace', () => {
   })
 })
 
-it('shows a new page once the tree has been read again, and makes one when the answer is lost', async () => {
+it('shows a new page once the tree has been read again, and creates only one when a response is lost', async () => {
   open()
   const made = spaces.addPage('s2', 'tasks', '')
   expect(names()).toEqual(['One', 'Two'])
@@ -162,7 +165,7 @@ it('shows a new page once the tree has been read again, and makes one when the a
 })
 
 describe('a refused change', () => {
-  it('waits for the user, who may have it sent again', async () => {
+  it('waits for the user, who can retry it', async () => {
     open()
     const { result: refused } = renderHook(useRefused)
     const made = vi.fn()
@@ -180,7 +183,7 @@ describe('a refused change', () => {
     expect([names(), made.mock.calls.length]).toEqual([['Tasks', 'Uno', 'Two'], 1])
   })
 
-  it('goes with its page, as do those to its rows', async () => {
+  it('is dropped when its page is deleted, as are refused changes to the rows of that page', async () => {
     open()
     const { result: refused } = renderHook(useRefused)
     const about = (name: string) => () => ({ name, text: '' })
@@ -195,7 +198,7 @@ describe('a refused change', () => {
         entry: { ...entry, list: '["tasks","2"]', summary: about('A row of Two') },
       })
     })
-    // An earlier window has left it behind.
+    // A change that an earlier window has left in the outbox.
     const left = { id: 'left', list: '["tasks","1"]', at: 1, version: 1 }
     localStorage.setItem('nuvra:unsent-changes:left', JSON.stringify(left))
     await then(() => spaces.renamePage('1', 'Uno'))
@@ -207,7 +210,7 @@ describe('a refused change', () => {
     act(dropRefused)
   })
 
-  it('is no question of the user any more when somebody else has changed the same since', async () => {
+  it('is dropped on a retry when somebody else has changed the same value since', async () => {
     const { queries } = open()
     await then(() => spaces.renamePage('1', 'Uno'))
     await answer(0, 'refuse')
@@ -218,7 +221,7 @@ describe('a refused change', () => {
   })
 })
 
-it('sends at the next start what had no answer when the window closed', async () => {
+it('sends changes at the next start that had no response when the window closed', async () => {
   const { unmount } = open()
   await then(() => {
     spaces.renamePage('1', 'Uno')
@@ -241,7 +244,7 @@ it('sends at the next start what had no answer when the window closed', async ()
   expect(pendingLists()).toEqual([])
 })
 
-it("keeps a deleted page's banner image until the server has said yes", async () => {
+it('keeps the banner image of a deleted page until the server has confirmed the deletion', async () => {
   localStorage.setItem('nuvra:banner-img:1', 'data:image/jpeg;base64,x')
   open()
   await then(() => spaces.touchPage('1'))
@@ -256,7 +259,7 @@ it("keeps a deleted page's banner image until the server has said yes", async ()
   await waitFor(() => expect(readBannerImage('1')).toBeNull())
 })
 
-it('gives a page that nobody has named a name of its own', async () => {
+it('gives an unnamed page a name that its space does not use yet', async () => {
   const copy = vi.spyOn(workspace, 'copyPage').mockResolvedValue(null)
   server[0]?.pages.push(aPage('3', 'tasks', { name: 'Tasks' }), aPage('4', 'tasks', { name: 'One (copy)' }))
   open()
@@ -284,7 +287,7 @@ it('gives a copy the default banner when the image is not on this machine', asyn
   expect(copyBannerImage('3', 'copy')).toBe(false)
 })
 
-it('changes one setting on top of all that another computer has changed since', async () => {
+it('merges a changed setting into those that another computer has changed since', async () => {
   const own = server[0]?.pages[0]
   const key = pageSettingsKey('budget', '1')
   const load = (stored: unknown) => ({ view: 'table', opening: 0, limits: {}, ...(stored as object) })
@@ -304,7 +307,7 @@ it('changes one setting on top of all that another computer has changed since', 
   expect(result.current.settings).toEqual(both)
 })
 
-it('asks once about settings that the server refuses, and takes them back when they are given up', async () => {
+it('asks once about refused settings, and rolls them back when the user gives them up', async () => {
   const key = pageSettingsKey('tasks', '1')
   const load = (stored: unknown) => ({ view: 'table', ...(stored as object) })
   Object.assign(server[0]?.pages[0]?.settings ?? {}, { tasks: { view: 'list' } })
@@ -323,7 +326,7 @@ it('asks once about settings that the server refuses, and takes them back when t
   expect(result.current.store.settings.view).toBe('list')
 })
 
-it('lists nothing and waits for nothing when the server would not give the tree', async () => {
+it('reports a failure and stops loading when the server refuses to send the tree', async () => {
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(500, null))
   const { queries } = open()
   vi.mocked(api.get).mockRejectedValue(new TypeError('Failed to fetch'))
@@ -337,7 +340,7 @@ it('lists nothing and waits for nothing when the server would not give the tree'
   await waitFor(() => expect(account).toBe('Nora Hale'))
 })
 
-it('says that the server is away, and shows no empty workspace, when there was no answer yet', async () => {
+it('reports an unreachable server instead of showing an empty workspace', async () => {
   const { queries } = open()
   vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
   await then(() => queries.refetchQueries({ queryKey: spacesKey }))
@@ -345,13 +348,13 @@ it('says that the server is away, and shows no empty workspace, when there was n
   await then(() => queries.resetQueries())
   expect([isUnavailable(), spaces.loading, spaces.failed]).toEqual([true, true, false])
 
-  // It may also have said so itself.
+  // The server may also say so itself.
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(503, null))
   await then(() => queries.resetQueries())
   expect([spaces.loading, spaces.failed]).toEqual([true, false])
 })
 
-it('leaves on screen what is known of why there is no answer', async () => {
+it('keeps the known reason on screen when the server does not answer', async () => {
   const { queries } = open()
   const { result } = renderHook(useAppStatus)
   act(() => noteStatus(503, { code: 'maintenance', detail: 'Back at nine.' }))

@@ -23,11 +23,13 @@ import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
 import { createTreeMutations } from './mutations'
 
-/** Reads the tree before anything is drawn; `SpacesProvider` takes it from there. */
+/**
+ * Reads the tree into the query cache. The app does this before it renders, and `SpacesProvider` finds the tree there.
+ */
 export const fetchTree = (client: QueryClient): Promise<Tree> =>
   client.query({ queryKey: spacesKey, queryFn: readTree })
 
-/** A page with its space and its type; no type for one that this version does not know. */
+/** A page with its space and its type. The type is undefined when this version does not know it. */
 export interface PageEntry {
   space: Space
   page: Page
@@ -37,22 +39,22 @@ export interface PageEntry {
 export interface Spaces extends SpacesActions {
   /** Starred spaces first, each group in the order of the tree. */
   spaces: readonly Space[]
-  /** A signed-in user's tree has not arrived yet. */
+  /** The user is signed in, but the tree has not been read yet. */
   loading: boolean
-  /** The server would not give the tree; it is asked again by itself. */
+  /** The server has refused to send the tree. It is requested again after a while. */
   failed: boolean
   /** Nobody is signed in. */
   gated: boolean
   defaultSpace: Space | null
   /** Starred spaces other than the default one. */
   favoriteSpaces: readonly Space[]
-  /** The pages visited last, the latest first. */
+  /** The pages that were visited last, the latest first. */
   recents: readonly PageEntry[]
   favoritePages: readonly { space: Space; page: Page }[]
   resolvePage: (pageId: string) => PageEntry | undefined
-  /** A page name not yet used in the space. */
+  /** A page name that the space does not use yet. */
   uniquePageName: (spaceId: string, base: string) => string
-  /** Records a visit. */
+  /** Adds the page to `recents`. */
   touchPage: (pageId: string) => void
 }
 
@@ -85,27 +87,28 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
     queryFn: edits.load,
     enabled: wanted,
     staleTime: Infinity,
-    // Without a tree there is nothing in the workspace that could have it read again.
+    // Without a tree, nothing in the workspace would cause another read.
     refetchInterval: ({ state }) =>
       state.data === undefined && state.errorUpdateCount > 0 && !isDown ? RETRY_MS : false,
   })
   const tree = query.data ?? NO_SPACES
   const missing = wanted && !query.data
-  /** Still known while the tree is asked for again. */
+  /** Whether the server has refused the last request. While the tree is requested again, the query has no error. */
   const [answered, setAnswered] = useState(false)
   const refusal = query.error instanceof ApiError ? query.error : null
-  // A server that is down says nothing about the tree, which comes as soon as it is back.
+  // An error that only says that the server is down is no refusal: the tree is read as soon as the server is back.
   const isAnswer = refusal !== null && !saysDown(refusal.status)
   if (query.error && answered !== isAnswer) setAnswered(isAnswer)
   const failed = missing && answered
   const unanswered = missing && query.error !== null && !refusal
   useEffect(() => {
-    // An empty workspace would look as if all were lost. Why there is no answer may be known already.
+    // Reports the server as unreachable: an empty workspace would look as if everything was lost. A reason that is
+    // known already stays on screen.
     if (unanswered && !isUnavailable()) noteStatus(504, null)
   }, [unanswered])
   useEffect(() => {
     if (!failed) return
-    // Whatever else could not be read meanwhile, such as the account, comes with the tree.
+    // Once the tree is there, everything else that could not be read, such as the account, is read again.
     return () => void client.invalidateQueries({ predicate: ({ state }) => state.status === 'error' })
   }, [client, failed])
 
@@ -116,7 +119,7 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   useEffect(() => {
     if (!wanted) return
     enterAccount()
-    // Whoever signs in next may be somebody else.
+    // The next user may be somebody else.
     return () => {
       leaveRefused()
       leaveSettings()

@@ -7,9 +7,10 @@ import { findPage, uniquePageName, type Tree } from './tree'
 import type { TreeMutations } from './mutations'
 
 /**
- * Everything that changes the workspace. Changes show at once; what is new shows once the tree has been read again. If
- * the server refuses a change, the user is asked, and whatever was to be created resolves to null. With a `key` (an
- * idempotency key) it rejects instead, and the caller may retry with the same key without creating it twice.
+ * Everything that changes the workspace. Changes show at once, but new spaces and pages only once the tree has been
+ * read again. If the server refuses a change, the user is asked, and a function that creates something resolves to
+ * null. With a `key` (an idempotency key) it rejects instead, and the caller may retry with the same key without
+ * creating anything twice.
  */
 export interface SpacesActions {
   addSpace: (name: string) => Promise<Space | null>
@@ -50,7 +51,7 @@ export function createSpacesActions(
     )
   }
 
-  /** Asked for again, it may be there under the name that it was to have at first. */
+  /** A retry may come with another name, but the server returns the page that the first request created. */
   const named = <Made extends Page>(page: Made | null, name: string) => {
     if (page && page.name !== name) change('updatePage', page.id, { name })
     return page

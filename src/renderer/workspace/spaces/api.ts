@@ -7,7 +7,7 @@ import type { CopiedPage, WorkspaceOperations } from './operations'
 const spacePath = (spaceId: string) => `/api/spaces/${spaceId}/`
 const pagePath = (pageId: string) => `/api/pages/${pageId}/`
 
-/** The workspace tree on the server. */
+/** The operations on the workspace tree, as requests to the server. */
 export const workspace: WorkspaceOperations = {
   async listSpaces() {
     const reply = await api.get<Space[] | { results: Space[] }>('/api/spaces/')

@@ -1,7 +1,7 @@
 import type { WorkspaceOperations } from './operations'
 import { findPage, movePage, patchPage, patchSpace, reorder, withoutPage, type Tree } from './tree'
 
-/** What changes the tree as it is, and what makes something new in it. */
+/** Operations that change or delete what is in the tree, and operations that create something. */
 type EditName = 'updateSpace' | 'deleteSpace' | 'reorderSpaces' | 'updatePage' | 'deletePage' | 'reorderPages'
 type CreationName = 'createSpace' | 'createPage' | 'copyPage'
 
@@ -9,10 +9,10 @@ type Call<Name extends EditName | CreationName> = {
   [Each in Name]: readonly [name: Each, ...args: Parameters<WorkspaceOperations[Each]>]
 }[Name]
 
-/** A change to the tree: an operation and what it is given, which can be kept and sent at any time. */
+/** A change to the tree as plain data: the name of an operation with its arguments. It can be stored and sent later. */
 export type TreeChange = Call<EditName | CreationName>
 
-/** The tree as each operation leaves it. */
+/** Applies each operation to a tree. */
 const edited: {
   [Name in EditName]: (tree: Tree, ...args: Parameters<WorkspaceOperations[Name]>) => Tree
 } = {
@@ -33,7 +33,7 @@ export const isEdit = (change: TreeChange): change is Call<EditName> => change[0
 export const withEdit = (tree: Tree, [name, ...args]: Call<EditName>): Tree =>
   (edited[name] as (tree: Tree, ...args: readonly unknown[]) => Tree)(tree, ...args)
 
-/** A space or a page with its place, and without what it holds. */
+/** A space with the ids of its pages, or a page with the id of its space and without its settings. */
 function thingOf(tree: Tree, id: string): object | undefined {
   const space = tree.find((candidate) => candidate.id === id)
   if (space) return { ...space, pages: space.pages.map((page) => page.id) }
@@ -41,14 +41,14 @@ function thingOf(tree: Tree, id: string): object | undefined {
   return place && { ...place.page, settings: null, spaceId: place.space.id }
 }
 
-/** The ids of the pages that go with a change, and of their space. */
+/** The ids of all spaces and pages that a change deletes. */
 export function deletedBy(tree: Tree, [name, id]: TreeChange): string[] {
   if (name === 'deletePage') return [id]
   const pages = tree.find((space) => space.id === id)?.pages ?? []
   return name === 'deleteSpace' ? [id, ...pages.map((page) => page.id)] : []
 }
 
-/** What a change replaces: made again later, it must not take back what somebody else has written there since. */
+/** The values that a change replaces. If somebody else has changed them since, the change is not sent again. */
 export function replaced(tree: Tree, change: TreeChange): unknown {
   switch (change[0]) {
     case 'deleteSpace':

@@ -20,8 +20,8 @@ interface SerializedTreeChange {
 const LIST = JSON.stringify(spacesKey)
 
 /**
- * Brings changes of the tree to the server, as those to rows are brought there: sent again by themselves while there is
- * no answer, put to the user when they are refused, and stored for the next start when the window closes first.
+ * Sends changes to the tree in the same way as changes to rows: they are retried while the server does not answer, the
+ * user is asked about refused ones, and those that are pending when the window closes are sent at the next start.
  */
 export function createTreeMutations(
   client: QueryClient,
@@ -34,7 +34,7 @@ export function createTreeMutations(
     const [name, about] = change
     const gone = deletedBy(tree(), change)
     if (!isEdit(change)) return edits.create(() => request(change, key))
-    // A page that is still on its way out of its space, or cannot leave it, would be deleted with that.
+    // A page whose move to another space is pending or refused would be deleted with its old space.
     const earlier = name === 'deleteSpace' ? edits.earlier() : undefined
     return edits.edit(
       typeof about === 'string' ? about : name,
@@ -72,7 +72,8 @@ export function createTreeMutations(
       attempt(change, key),
     ),
     /**
-     * Sends what an earlier window could not, once the tree is there: only then is it known whose changes these are.
+     * Sends what an earlier window could not send. The tree has to be there first: a change is dropped if somebody else
+     * has changed the same values since.
      */
     resume: () =>
       resume(LIST, (kept, key) => {

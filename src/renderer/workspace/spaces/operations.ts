@@ -14,7 +14,7 @@ export interface CopyOptions {
   setup?: boolean | undefined
 }
 
-/** A copy says what came across; the caller completes the rest. */
+/** `copied` says what the server has copied. The caller copies the rest. */
 export interface CopiedPage extends Page {
   copied?: { entries: boolean; settings: boolean } | undefined
 }
@@ -23,8 +23,8 @@ export interface CopiedPage extends Page {
 export type PageSettingsPatch = Record<string, unknown>
 
 /**
- * The eleven ways in which the workspace tree is read and changed. What is made with the key of an earlier request is the
- * same thing.
+ * Everything that reads or changes the workspace tree. `key` is an idempotency key: a repeated request returns what the
+ * first one has created.
  */
 export interface WorkspaceOperations {
   listSpaces: () => Promise<Space[]>
@@ -46,7 +46,8 @@ export interface WorkspaceOperations {
     key?: string,
   ) => Promise<CopiedPage | null>
   /**
-   * `base`: the page's settings that the patch was made on. A server whose records differ by now refuses it with 412.
+   * `base`: the settings of the page that the patch was made on. If the server has other ones by now, it refuses the
+   * patch with 412.
    */
   patchPageSettings: (
     pageId: string,

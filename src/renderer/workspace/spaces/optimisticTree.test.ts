@@ -5,12 +5,12 @@ import type { Space } from '../types'
 import { createOptimisticTree } from './optimisticTree'
 import { spacesKey } from './operations'
 
-test('what was made is on screen when its maker hears of it', async () => {
+test('a new space is on screen when `create` resolves', async () => {
   const client = new QueryClient()
   const server: Space[] = []
   const edits = createOptimisticTree(client, () => Promise.resolve([...server]))
   let screen: readonly Space[] | undefined
-  // As hooks listen.
+  // Notified in batches, as React hooks are.
   const listener = notifyManager.batchCalls(({ data }: { data: readonly Space[] | undefined }) => {
     screen = data
   })

@@ -10,9 +10,9 @@ interface Edit {
 }
 
 /**
- * Shows changes of the workspace tree before the server has answered. The tree in the cache is always the server's
- * last one with the open edits played over it, so a refused edit takes back itself and nothing else, and a tree
- * that was read while an edit was on its way cannot hide that edit.
+ * Optimistic updates of the workspace tree. The tree in the cache is always the last one from the server with all
+ * pending edits applied to it. So a refused edit is rolled back alone, and a tree that was read while an edit was
+ * pending does not hide that edit.
  */
 export function createOptimisticTree(client: QueryClient, listSpaces: () => Promise<Space[]>) {
   let base: Tree | undefined
@@ -21,12 +21,12 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
 
   const replay = () => edits.reduce<Tree>((tree, edit) => edit.update(tree), base ?? [])
   const show = () => {
-    // After a sign-out there is no tree to show anything in.
+    // After a sign-out there is no tree to update.
     if (client.getQueryData(spacesKey)) client.setQueryData(spacesKey, replay())
   }
   const reread = (throwOnError = false) => client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 
-  /** Requests about one thing leave in the order in which they were made, each as often as it gets no answer. */
+  /** Sends requests with the same target one after the other, and retries each while the server does not answer. */
   const inTurn = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
     const before = lastOf.get(target)
     const ask = () => withRetry(request)
@@ -39,14 +39,14 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     return mine
   }
 
-  /** Everything asked for so far; fails when some of it was refused. */
+  /** Waits for all pending requests. Rejects when the last one of any target is refused. */
   const earlier = (): Promise<unknown> => {
     const answers = Promise.all(lastOf.values())
     answers.catch(() => undefined)
     return answers
   }
 
-  /** The fetch of the tree. */
+  /** The query function of the tree. */
   const load = async ({ signal }: { signal: AbortSignal }): Promise<Tree> => {
     const known = edits.filter((edit) => edit.settled)
     const tree = await listSpaces()
@@ -56,7 +56,7 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     return replay()
   }
 
-  /** Shows a change and sends it; `target` names what it is about. */
+  /** Shows a change at once and sends it. Requests with the same `target` are sent in order. */
   const edit = (
     target: string,
     update: (tree: Tree) => Tree,
@@ -78,11 +78,12 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     return answer
   }
 
-  /** For what the server has to make first: it shows once the tree has been read again. */
+  /** Creates a space or a page. It shows once the tree has been read again. */
   const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
     const result = await withRetry(request)
     await withRetry(() => reread(true)).catch(() => undefined)
-    // The screen hears of the new tree a moment later. What was made is often opened at once, and has to be there.
+    // Components get the new tree a moment later. Callers often open the new page at once, so it has to be there by
+    // then.
     await new Promise<void>((shown) => notifyManager.schedule(shown))
     return result
   }

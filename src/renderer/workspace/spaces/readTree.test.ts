@@ -22,7 +22,7 @@ const load = (stored: unknown): Settings => ({
 const now = () => readStoredSettings(KEY, load)
 const write = (patch: Partial<Settings>) => writeStoredSettings(KEY, { ...now(), ...patch })
 
-/** What the server has, and the answers that it has not sent yet. */
+/** The settings on the server, and the responses that it has yet to send. */
 let server: Partial<Settings>
 let answers: (() => void)[]
 const later = <Result>(result: () => Result) =>
@@ -47,7 +47,7 @@ beforeEach(() => {
   return () => setPageSettingsSink(null)
 })
 
-it('has a change wait for newer settings, so that those of two windows both stay', async () => {
+it('holds a change back until newer settings have been read, and keeps both', async () => {
   void readTree()
   await answer()
   expect(now().view).toBe('table')
@@ -70,7 +70,7 @@ it('has a change wait for newer settings, so that those of two windows both stay
   expect(server).toEqual(both)
 })
 
-it('is not turned back by a tree that was read before a change had arrived', async () => {
+it('keeps a change when the tree was read before the server had it', async () => {
   write({ size: 2 })
   void readTree()
   await answer()
@@ -78,7 +78,7 @@ it('is not turned back by a tree that was read before a change had arrived', asy
   expect([now().size, server.size]).toEqual([2, 2])
 })
 
-it('carries what an earlier start could not send over to what the server has by now', async () => {
+it('merges settings that an earlier start could not send into those that the server has now', async () => {
   void readTree()
   await answer()
   setPageSettingsSink(() => Promise.reject(new TypeError('no network')))

@@ -6,16 +6,16 @@ import { CONFLICT_POLICY } from '../records/sending/conflictPolicy'
 import type { Space } from '../types'
 import { workspace } from './api'
 
-/** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
+/** Merges only the settings that have changed, and of lists and maps only the entries that have changed. */
 const merge: Merge = (now, before, after) => {
   const fields = Object.fromEntries(Object.keys(after).map((name) => [name, 'map' as const]))
   return { ...now, ...mergeRow<object>(now, before, after, fields, CONFLICT_POLICY.made) }
 }
 
-/** Reads the tree. Its pages' settings are taken over before anybody sees it. */
+/** Reads the tree, and updates the settings of its pages before it resolves. */
 export function readTree(): Promise<Space[]> {
   const sending = pendingKeys()
-  // Nothing is changed before it is known whose changes these are.
+  // Changes are stored with the id of their account, so nothing may be changed before that is known.
   const reading = Promise.all([workspace.listSpaces(), findAccountId()]).then(([tree]) => {
     for (const { id, settings } of tree.flatMap(({ pages }) => pages)) {
       if (settings) seedPageSettings(id, settings, { merge, sending })

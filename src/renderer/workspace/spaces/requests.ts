@@ -5,9 +5,11 @@ import { workspace } from './api'
 import type { TreeChange } from './changes'
 import { spacesKey, type WorkspaceOperations } from './operations'
 
-/** Sends changes of the tree, and does on this machine what goes with them once the server has said yes. */
+/**
+ * Sends changes to the tree. When the server has confirmed them, the banner images on this machine are updated, too.
+ */
 export function createRequests(client: QueryClient) {
-  /** Rows of other pages may have named what was deleted, and the server has cut those links. */
+  /** Rows of other pages may have linked to what was deleted, and the server has removed those links. */
   const readRows = () =>
     void client.invalidateQueries(
       { predicate: ({ queryKey }) => queryKey[0] !== spacesKey[0] },
@@ -18,7 +20,7 @@ export function createRequests(client: QueryClient) {
     try {
       await deletion
     } catch (error) {
-      // Somebody else was faster, or the first answer was lost.
+      // It is deleted already: by somebody else, or by an earlier request whose response was lost.
       if (!(error instanceof ApiError && error.status === 404)) throw error
     }
     readRows()
@@ -29,7 +31,7 @@ export function createRequests(client: QueryClient) {
     if (!copy) return null
     if (options.setup) copyBannerImage(sessionOwner(sourceId), sessionOwner(copy.id))
     if (copy.banner?.type === 'image' && !copyBannerImage(sourceId, copy.id)) {
-      // Better the type's own gradient than an image that is not there.
+      // The image is not on this machine, so the copy gets the default banner of its type.
       await workspace.updatePage(copy.id, { banner: null })
     }
     return copy

@@ -8,7 +8,7 @@ import { workspace } from './api'
 import { spacesKey } from './operations'
 import { findPage, type Tree } from './tree'
 
-/** Brings page settings to the server. Those that it refuses stay on this machine until the user has decided. */
+/** Sends page settings to the server. Refused ones stay on this machine until the user has decided about them. */
 export function createSettingsSink(client: QueryClient): PageSettingsSink {
   const reread = (throwOnError = false) => client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 

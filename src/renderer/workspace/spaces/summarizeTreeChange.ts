@@ -2,7 +2,6 @@ import type { ChangeSummary } from '../records/sending/outbox'
 import type { TreeChange } from './changes'
 import { findPage, type Tree } from './tree'
 
-/** Says what a change to the tree is about. */
 export function summarizeTreeChange(tree: Tree, change: TreeChange): ChangeSummary {
   const named = (id: string) => {
     const thing = tree.find((space) => space.id === id) ?? findPage(tree, id)?.page

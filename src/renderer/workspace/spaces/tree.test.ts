@@ -7,7 +7,7 @@ it.each([
   ['tasks', 'tasks 3'],
   ['  Notes ', 'Notes'],
   ['', 'Untitled 2'],
-])('names a new page after "%s": "%s"', (base, name) => {
+])('turns the page name "%s" into "%s", which the space does not use yet', (base, name) => {
   const names = ['Tasks', ' tasks 2', 'UNTITLED']
   const space = aSpace(
     's',

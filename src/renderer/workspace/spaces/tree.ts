@@ -7,7 +7,7 @@ interface PagePlace {
   page: Page
 }
 
-/** The named items first, in the order of the ids; the others behind them, as they were. */
+/** The items with these ids in the order of the ids, and then all others as they were. */
 export function reorder<Item extends { id: string }>(items: readonly Item[], ids: readonly string[]): Item[] {
   const named = ids.flatMap((id) => items.find((item) => item.id === id) ?? [])
   return [...new Set(named), ...items.filter((item) => !ids.includes(item.id))]
@@ -38,7 +38,10 @@ export const withoutPage = (tree: Tree, pageId: string): Space[] =>
       : space,
   )
 
-/** To the end of the target space; nothing moves when the page is there already or either one is missing. */
+/**
+ * Moves a page to the end of another space. Returns the same tree if the page is there already, or if the page or the
+ * space does not exist.
+ */
 export function movePage(tree: Tree, pageId: string, targetSpaceId: string): Tree {
   const place = findPage(tree, pageId)
   const target = tree.find((space) => space.id === targetSpaceId)
@@ -48,7 +51,7 @@ export function movePage(tree: Tree, pageId: string, targetSpaceId: string): Tre
   )
 }
 
-/** A page name not yet used in the space: the base, or the base and the first free number. */
+/** A page name that the space does not use yet: `base`, or `base` with the first free number. */
 export function uniquePageName(tree: Tree, spaceId: string, base: string): string {
   const pages = tree.find((space) => space.id === spaceId)?.pages ?? []
   const taken = new Set(pages.map((page) => page.name.trim().toLowerCase()))

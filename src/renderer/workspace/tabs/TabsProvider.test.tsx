@@ -20,7 +20,7 @@ let tabs: Tabs
 let recents: string[]
 let written: string
 
-/** Draws what the router shows, and sends the address of a page that is gone home. */
+/** Shows the router's location, and redirects from a deleted page to home. */
 function Screen() {
   const { pathname } = useLocation()
   const [query, setQuery] = useTabState('query', '')
@@ -50,7 +50,7 @@ const titles = () => tabs.tabs.map((tab) => tabs.titleOf(tab))
 afterEach(resetSettings)
 
 describe('tabs and the router', () => {
-  it('have the router show what the active tab shows, and take over what it goes to by itself', async () => {
+  it('the router shows the path of the active tab, and the tab follows when the router navigates by itself', async () => {
     const { user } = open()
     act(() => tabs.openPage('1'))
     expect(shown()).toEqual(['at /p/1, query ', '/p/1'])
@@ -65,7 +65,7 @@ describe('tabs and the router', () => {
     expect(shown()).toEqual(['at /p/2, query ', '/p/2'])
   })
 
-  it('have a field write what was typed when a key leads to another page', async () => {
+  it('a text field is blurred and saves its text before another page is shown', async () => {
     const { user } = open()
     act(() => tabs.openPage('1'))
     await user.type(screen.getByRole('textbox'), 'Water the f')
@@ -73,7 +73,7 @@ describe('tabs and the router', () => {
     expect(written).toBe('Water the f')
   })
 
-  it('count every arrival at a page as a visit', async () => {
+  it('every arrival at a page counts as a visit', async () => {
     const { user } = open()
     act(() => tabs.openPage('1'))
     await user.click(screen.getByText('Notes'))
@@ -82,7 +82,7 @@ describe('tabs and the router', () => {
     expect(recents).toEqual(['2', '3', '1'])
   })
 
-  it('keep a value per tab', async () => {
+  it('tab state is separate for each tab', async () => {
     const { user } = open()
     await user.click(screen.getByText('Type'))
     act(() => tabs.newTab())
@@ -93,7 +93,7 @@ describe('tabs and the router', () => {
     expect(shown()).toEqual(['at /, query x', '/'])
   })
 
-  it('name pages that share a name by their space, and views by what they show', () => {
+  it('titles include the space if pages share a name, and the view that a tab shows', () => {
     open()
     act(() => tabs.openPage('1'))
     act(() => tabs.openPage('3', { newTab: true }))
@@ -105,14 +105,14 @@ describe('tabs and the router', () => {
     expect(titles()).toEqual(['Tasks', 'Notes · Table', 'Notes · Ideas', 'Quick capture · Note'])
   })
 
-  it('tell nothing of an item that somebody else had open here', () => {
+  it('the title of an item is hidden if it belongs to another account', () => {
     open()
     act(() => tabs.openPath('/p/theirs/n/9'))
     act(() => tabs.setTabTitleOverride('/p/theirs/n/9', 'Secret'))
     expect(titles()).toEqual(['Untitled'])
   })
 
-  it('leaves nothing in the browser to go back to of an item that got another id', async () => {
+  it('the browser cannot go back to the old path of an item that got another id', async () => {
     open('/p/2')
     act(() => tabs.openPath('/p/2/n/new'))
     act(() => tabs.movePath('/p/2/n/new', '/p/2/n/made'))
@@ -121,11 +121,11 @@ describe('tabs and the router', () => {
   })
 })
 
-/** The browser tab is closed; what is opened next is a new one. */
+/** Closes the window: the next one that opens is new. */
 const closeWindow = () => sessionStorage.clear()
 
 describe('a restart', () => {
-  it('brings back tabs, histories, the place and its state', async () => {
+  it('restores tabs, their histories, the current path and its state', async () => {
     const { user, unmount } = open()
     act(() => tabs.openPage('1'))
     act(() => tabs.openPage('2'))
@@ -146,7 +146,7 @@ describe('a restart', () => {
     ['at its end', 300, 101],
     ['near its beginning', 10, 0],
     ['in the middle', 150, 50],
-  ])('brings back the nearest 200 steps of a history that was left %s', (_, place, from) => {
+  ])('restores the nearest 200 steps of a history that was left %s', (_, place, from) => {
     open()
     act(() => {
       for (let step = 1; step <= 300; step++) tabs.openPath(`/p/2/n/${step}`)
@@ -161,7 +161,7 @@ describe('a restart', () => {
     expect(tabs.active.path).toBe(history[place - 1])
   })
 
-  it('finds the tabs of its own window, whatever another one has open by now', () => {
+  it('restores the tabs of its own window, whatever another one has opened since', () => {
     open()
     act(() => tabs.openPage('1'))
     const own = Object.entries<string>(sessionStorage)
@@ -178,9 +178,9 @@ describe('a restart', () => {
   })
 
   it.each([
-    ['opens the start view in place of the tabs', { restoreTabs: false, startupView: 'dashboard' }, '/p/4'],
-    ['opens at home when the start page is gone', { restoreTabs: false, startupView: '77' }, '/'],
-    ['keeps restored tabs over the start view', { startupView: 'dashboard' }, '/p/1'],
+    ['opens the start view instead of the tabs', { restoreTabs: false, startupView: 'dashboard' }, '/p/4'],
+    ['opens home when the start page has been deleted', { restoreTabs: false, startupView: '77' }, '/'],
+    ['prefers restored tabs to the start view', { startupView: 'dashboard' }, '/p/1'],
   ])('%s', (_, settings, path) => {
     const { unmount } = open()
     act(() => tabs.openPage('1'))
@@ -198,8 +198,8 @@ describe('a restart', () => {
 
   it.each([
     ['beside restored tabs', {}, ['Tasks', 'Notes']],
-    ['in place of the start view', { restoreTabs: false, startupView: 'dashboard' }, ['Notes']],
-  ])('shows the page that the address names %s', (_, settings, expected) => {
+    ['instead of the start view', { restoreTabs: false, startupView: 'dashboard' }, ['Notes']],
+  ])('shows the page in the address %s', (_, settings, expected) => {
     open()
     act(() => tabs.openPage('1'))
     cleanup()
@@ -214,14 +214,14 @@ describe('a restart', () => {
 
   it.each([
     ['is not JSON', '{'],
-    ['holds no tabs', '{"tabs":[]}'],
-  ])('starts at home when what is stored %s', (_, stored) => {
+    ['contains no tabs', '{"tabs":[]}'],
+  ])('starts at home when the stored value %s', (_, stored) => {
     localStorage.setItem('nuvra:tabs', stored)
     open()
     expect(titles()).toEqual(['Home'])
   })
 
-  it('comes back to an item that was made as the window went, which its address could not follow', () => {
+  it('returns to an item that was created while the window closed, although the address has its old path', () => {
     open('/p/2/n/new')
     act(() => tabs.movePath('/p/2/n/new', '/p/2/n/made'))
     cleanup()
@@ -229,7 +229,7 @@ describe('a restart', () => {
     expect([shown(), titles().length]).toEqual([['at /p/2/n/made, query ', '/p/2/n/made'], 1])
   })
 
-  it('reads tabs of older versions, which had a page only', () => {
+  it('reads tabs of older versions, which have only a page id', () => {
     localStorage.setItem('nuvra:tabs', JSON.stringify({ tabs: [{ id: 'old', pageId: '2' }], activeId: null }))
     open()
     expect(shown()[1]).toBe('/p/2')

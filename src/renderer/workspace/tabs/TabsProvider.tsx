@@ -22,13 +22,13 @@ interface TabsActions {
   goBack: () => void
   goForward: () => void
   moveTab: (id: string, toIndex: number) => void
-  /** Follows an item whose path has changed, in all tabs or in one. */
+  /** Updates the path of an item that got another id, in all tabs or in one. */
   movePath: (from: string, to: string, tabId?: string) => void
-  /** Names the item shown at a path. */
+  /** Sets the title of the item at a path, for the tabs that show it. */
   setTabTitleOverride: (path: string, title: string) => void
 }
 
-/** The tabs own navigation: whoever wants something shown asks them, and the router follows. */
+/** The tabs control the navigation: components call these functions, and the router follows. */
 export interface Tabs extends TabsActions {
   tabs: readonly Tab[]
   activeId: string
@@ -58,7 +58,7 @@ function createTabs() {
     goBack: () => show(strips.goBack),
     goForward: () => show(strips.goForward),
     moveTab: (id, toIndex) => change((strip) => strips.moveTab(strip, id, toIndex)),
-    // The browser is not to go back to a path that leads nowhere any more.
+    // The browser must not go back to a path that no longer exists.
     movePath: (from, to, tabId) =>
       change((strip) => strips.movePath(strip, from, to, tabId), { replace: true }),
     setTabTitleOverride: (path, title) => change((strip) => strips.nameItem(strip, path, title)),
@@ -66,7 +66,7 @@ function createTabs() {
   return { store, actions }
 }
 
-/** Whether the router shows the place where the address stands, and not an older one on the way there. */
+/** Whether the router has caught up with the browser's address, and does not show an older location. */
 const isSettled = (location: Location) =>
   (window.history.state as { key?: unknown } | null)?.key === location.key
 
@@ -80,7 +80,8 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const navigationType = useNavigationType()
   const navigate = useNavigate()
 
-  // The router listens from its own layout effect on, and that runs after those in here.
+  // The router starts to listen in its own layout effect, which runs after the layout effects here. So this is an
+  // ordinary effect, which runs later.
   useEffect(() => store.connect((path, how) => void navigate(path, how)), [store, navigate])
   useLayoutEffect(() => {
     const how = { settled: isSettled(location), redirected: navigationType === NavigationType.Replace }

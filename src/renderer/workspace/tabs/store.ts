@@ -6,24 +6,28 @@ import { readLastStrip, readOwnStrip, writeStrip } from './stored'
 import { activeTab, freshStrip, openPath, replaceHere, showHere } from './strip'
 import type { Strip } from './strip'
 
-/** Shows what the address names, which a browser may have been opened with; another place keeps its tab. */
+/**
+ * Opens the path of the address, with which the browser may have been started. It gets a new tab unless the active one
+ * is at home.
+ */
 function followAddress(strip: Strip): Strip {
   const { pathname = HOME_ROUTE } = parsePath(window.location.hash.slice(1))
   const { path, formerPath } = activeTab(strip)
-  // An item that was made as the window closed has a path of its own, which the address could not follow any more.
+  // If an item was created while the window was closing, its tab has the new path, but the address still has the old
+  // one.
   if (pathname === HOME_ROUTE || pathname === formerPath) return strip
   return openPath(strip, pathname, { newTab: path !== HOME_ROUTE })
 }
 
 type Navigate = (path: string, how?: { replace: boolean }) => void
 
-/** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */
+/** Stores the open tabs, and sends the router to the path of the active one. */
 export function createTabsStore() {
   const own = readOwnStrip()
   const found = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
   let strip = followAddress(found)
   let navigate: Navigate = () => undefined
-  /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
+  /** The path that the router was sent to and does not show yet. At the start, this is the path of the restored tab. */
   let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
   let startViewShown = own !== null || strip !== found
@@ -52,7 +56,7 @@ export function createTabsStore() {
     if (to !== from) send(to, how)
   }
 
-  /** Hands over the router. */
+  /** Connects the store to the router. */
   const connect = (go: Navigate) => {
     navigate = go
     if (started) return
@@ -62,9 +66,9 @@ export function createTabsStore() {
   }
 
   /**
-   * The router shows a path; `settled` when it is not on its way to another one, `redirected` when it was sent on
-   * from the one before. Answers whether the active tab stands there now: a place that the router passes on its way
-   * to the active tab's path is none of the tab's.
+   * Called when the router shows a path. `settled`: the router is not on its way to another path. `redirected`: the
+   * path has replaced the one before. Returns whether the active tab is now at this path. A path that the router only
+   * passes on its way to the tab's path does not count.
    */
   const follow = (
     pathname: string,
@@ -76,7 +80,10 @@ export function createTabsStore() {
     return true
   }
 
-  /** Once there are pages, the start view takes the place of a new window's tabs when they only stand at home. */
+  /**
+   * Shows the start view in a new window as soon as the pages are loaded, unless a restored tab shows something other
+   * than home.
+   */
   const showStartView = (spaces: readonly Space[]) => {
     if (startViewShown || spaces.length === 0) return
     startViewShown = true

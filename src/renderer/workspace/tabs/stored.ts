@@ -5,7 +5,9 @@ import type { Strip, Tab } from './strip'
 
 const KEY = 'nuvra:tabs'
 
-/** Tabs stored by older versions lack some fields; their histories begin where they stand. */
+/**
+ * Tabs that older versions have stored lack some fields. If the history is missing, it begins with the current path.
+ */
 function restoreTab(stored: Partial<Tab>): Tab {
   const path = tabPath(stored)
   const { history = [path], historyIndex = 0 } = stored
@@ -29,16 +31,16 @@ function restoreStrip(record: unknown): Strip | null {
   return active ? { tabs, activeId: active.id } : null
 }
 
-/** The tabs that stood in this window before it was loaded again; null when it is a new one. */
+/** The tabs that this window had before it was reloaded; null for a new window. */
 export const readOwnStrip = () => restoreStrip(readOwnJson(KEY))
 
-/** The tabs of the window used last; null when there are none. */
+/** The tabs of the window that was used last; null when there are none. */
 export const readLastStrip = () => restoreStrip(readJson(KEY))
 
-/** How many steps of a tab's history outlast the window. Everything that is kept shares one small storage. */
+/** How many steps of a tab's history are stored. Local storage is small, and all features share it. */
 const MOST_STEPS = 200
 
-/** The tab with the steps nearest to the one that it shows. */
+/** Limits the history of a tab to the steps nearest to the current one. */
 function withNearSteps(tab: Tab): Tab {
   const { history, historyIndex } = tab
   const from = Math.max(0, Math.min(historyIndex - MOST_STEPS / 2, history.length - MOST_STEPS))
@@ -48,5 +50,5 @@ function withNearSteps(tab: Tab): Tab {
 export const writeStrip = (strip: Strip) =>
   writeOwnJson(KEY, { ...strip, tabs: strip.tabs.map(withNearSteps) })
 
-/** Tabs name what they show: with an account that is gone for good go its tabs. */
+/** Removes the stored tabs of a deleted account, since they contain titles of its items. */
 export const forgetStrip = () => removeOwnJson(KEY)

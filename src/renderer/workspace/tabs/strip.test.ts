@@ -45,33 +45,33 @@ describe('the strip', () => {
       '*a:/p/2 b:/p/1',
     ],
     [
-      'comes back to the tab that shows it',
+      'goes to the tab that shows the page already',
       '*a:/ b:/p/1',
       (s) => strips.openPage(s, '/p/1', false),
       'a:/ *b:/p/1',
     ],
     [
-      'opens a second tab on a page',
+      'opens a second tab for a page',
       '*a:/ b:/p/1',
       (s) => strips.openPage(s, '/p/1', true),
       'a:/ b:/p/1 *new:/p/1',
     ],
     [
-      'finds a path before it opens a tab',
+      'opens no tab for a path that another one shows',
       '*a:/ b:/p/1',
       (s) => strips.openPath(s, '/p/1', { newTab: true }),
       'a:/ *b:/p/1',
     ],
-    ['stays at six tabs', SIX, (s) => strips.openPage(s, '/p/9', true), SIX.replace('a:/', 'a:/p/9')],
-    ['adds no seventh home', SIX, strips.openHome, SIX],
+    ['opens no seventh tab', SIX, (s) => strips.openPage(s, '/p/9', true), SIX.replace('a:/', 'a:/p/9')],
+    ['opens no seventh tab at home', SIX, strips.openHome, SIX],
     [
-      'goes from a table to its page',
+      'closes a table when another tab shows its page',
       'a:/p/1 *b:/p/1/table',
       (s) => strips.openPath(s, '/p/1', { closeCurrent: true }),
       '*a:/p/1',
     ],
     [
-      'shows the page where no tab does',
+      'shows the page in the active tab when no other one does',
       'a:/ *b:/p/1/table',
       (s) => strips.openPath(s, '/p/1', { closeCurrent: true }),
       'a:/ *b:/p/1',
@@ -80,8 +80,18 @@ describe('the strip', () => {
     ['closes the middle tab', 'a:/ *b:/p/1 c:/p/2', (s) => strips.closeTab(s, 'b'), 'a:/ *c:/p/2'],
     ['closes the last tab', 'a:/ b:/p/1 *c:/p/2', (s) => strips.closeTab(s, 'c'), 'a:/ *b:/p/1'],
     ['closes another tab', 'a:/ *b:/p/1 c:/p/2', (s) => strips.closeTab(s, 'a'), '*b:/p/1 c:/p/2'],
-    ['moves past the end', '*a:/ b:/p/1 c:/p/2', (s) => strips.moveTab(s, 'a', 99), 'b:/p/1 c:/p/2 *a:/'],
-    ['moves before the start', '*a:/ b:/p/1 c:/p/2', (s) => strips.moveTab(s, 'c', -3), 'c:/p/2 *a:/ b:/p/1'],
+    [
+      'moves a tab past the end',
+      '*a:/ b:/p/1 c:/p/2',
+      (s) => strips.moveTab(s, 'a', 99),
+      'b:/p/1 c:/p/2 *a:/',
+    ],
+    [
+      'moves a tab before the start',
+      '*a:/ b:/p/1 c:/p/2',
+      (s) => strips.moveTab(s, 'c', -3),
+      'c:/p/2 *a:/ b:/p/1',
+    ],
     [
       'ignores unknown tabs',
       '*a:/ b:/p/1',
@@ -89,15 +99,15 @@ describe('the strip', () => {
       '*a:/ b:/p/1',
     ],
     ['goes back to the opener', 'a:/ *b:/p/1<a c:/p/2', strips.goBack, '*a:/ c:/p/2'],
-    ['has no opener to go back to', 'c:/p/2 *b:/p/1<a', strips.goBack, 'c:/p/2 *b:/p/1'],
+    ['does not go back to an opener that was closed', 'c:/p/2 *b:/p/1<a', strips.goBack, 'c:/p/2 *b:/p/1'],
     [
-      'follows an item that was given an id in every tab',
+      'updates the path of an item that got another id in every tab',
       '*a:/p/1/n/t b[/p/1/n/t,/p/2!]:/p/2',
       (s) => strips.goBack({ ...strips.movePath(s, '/p/1/n/t', '/p/1/n/s'), activeId: 'b' }),
       'a:/p/1/n/s *b:/p/1/n/s',
     ],
     [
-      'leaves other new items where they are',
+      'does not change the path of new items in other tabs',
       'a:/p/1/n/new *b:/p/1/n/new',
       (s) => strips.movePath(s, '/p/1/n/new', '/p/1/n/t', 'a'),
       'a:/p/1/n/t *b:/p/1/n/new',
@@ -106,7 +116,7 @@ describe('the strip', () => {
     expect(write(change(read(before)))).toBe(after)
   })
 
-  it('returns to the opener from where it was opened only, also after going on from there', () => {
+  it('returns to the opener only from the path that the tab was opened with, even after it has shown another one', () => {
     const opened = read('a:/ *b:/p/1<a')
     const further = strips.showHere(opened, '/p/2')
     const back = strips.goBack(further)
@@ -114,11 +124,11 @@ describe('the strip', () => {
     expect(write(strips.goBack(back))).toBe('*a:/')
   })
 
-  it('knows what a new item was called at first for as long as it shows it', () => {
+  it('remembers the first path of a new item as long as the tab shows the item', () => {
     const stored = strips.movePath(read('*a[/p/1,/p/1/n/new!]:/p/1/n/new'), '/p/1/n/new', '/p/1/n/t')
     const formerly = (strip: Strip) => strips.activeTab(strip).formerPath
     expect(formerly(strips.showHere(stored, '/p/1/n/t'))).toBe('/p/1/n/new')
-    // The next page would open as far down as the item was scrolled.
+    // Otherwise the next page would open with the scroll position of the item.
     expect([strips.showHere(stored, '/p/2'), strips.goBack(stored)].map(formerly)).toEqual([
       undefined,
       undefined,
@@ -129,22 +139,32 @@ describe('the strip', () => {
 describe('histories', () => {
   const show = (path: string) => (strip: Strip) => strips.showHere(strip, path)
   it.each<Case>([
-    ['drop what lay ahead', '*a[/a,/b!,/c]:/b', show('/d'), '/a,/b,/d!'],
+    ['drop the entries ahead of a new path', '*a[/a,/b!,/c]:/b', show('/d'), '/a,/b,/d!'],
     ['move back to the entry before', '*a[/a,/b,/c!]:/c', show('/b'), '/a,/b!,/c'],
     ['move forward to the entry ahead', '*a[/a,/b!,/c]:/b', show('/c'), '/a,/b,/c!'],
     ['do not repeat the current entry', '*a[/a,/b!]:/b', show('/b'), '/a,/b!'],
     ['go back', '*a[/a,/b!]:/b', strips.goBack, '/a!,/b'],
     [
-      'forget a place they were sent on from',
+      'replace a path that was redirected',
       '*a[/a,/b!,/c]:/b',
       (s) => strips.replaceHere(s, '/d'),
       '/a,/d!,/c',
     ],
-    ['join the place they were sent on to', '*a[/a,/b!,/c]:/b', (s) => strips.replaceHere(s, '/a'), '/a!,/c'],
-    ['join it ahead too', '*a[/a,/b!,/c]:/b', (s) => strips.replaceHere(s, '/c'), '/a,/c!'],
-    ['end at the first entry', '*a[/a!,/b]:/a', strips.goBack, '/a!,/b'],
+    [
+      'do not repeat the entry before when a path is redirected to it',
+      '*a[/a,/b!,/c]:/b',
+      (s) => strips.replaceHere(s, '/a'),
+      '/a!,/c',
+    ],
+    [
+      'do not repeat the entry ahead either',
+      '*a[/a,/b!,/c]:/b',
+      (s) => strips.replaceHere(s, '/c'),
+      '/a,/c!',
+    ],
+    ['stop at the first entry', '*a[/a!,/b]:/a', strips.goBack, '/a!,/b'],
     ['go forward', '*a[/a!,/b]:/a', strips.goForward, '/a,/b!'],
-    ['end at the last entry', '*a[/a,/b!]:/b', strips.goForward, '/a,/b!'],
+    ['stop at the last entry', '*a[/a,/b!]:/b', strips.goForward, '/a,/b!'],
   ])('%s', (_, before, change, after) => {
     const strip = change(read(before))
     const { history, historyIndex, path } = strips.activeTab(strip)

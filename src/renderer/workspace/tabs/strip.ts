@@ -12,9 +12,9 @@ export interface Tab {
   /** The tab this one was opened from, and the path it was opened at. */
   openerId?: string | undefined
   openedPath?: string | undefined
-  /** Names the item shown on an item path. */
+  /** The title of the item that the path shows. */
   titleOverride?: string | undefined
-  /** What the path was called before its item got another id. */
+  /** The path before its item got another id. */
   formerPath?: string | undefined
 }
 
@@ -29,7 +29,7 @@ export const MAX_TABS = 6
 /** The segment after "/p/". */
 export const pageIdFromPath = (pathname: string): string | null => /^\/p\/([^/]+)/.exec(pathname)?.[1] ?? null
 
-/** Entries stored by older versions may have no path. */
+/** Tabs that older versions have stored may have no path. */
 export const tabPath = (tab: { path?: string | undefined; pageId?: string | null | undefined }): string =>
   tab.path ?? (tab.pageId ? `/p/${tab.pageId}` : HOME_ROUTE)
 
@@ -53,7 +53,7 @@ export function activeTab({ tabs, activeId }: Strip): Tab {
   return tab
 }
 
-/** A neighbour in the history is moved to; any other path takes the place of everything ahead. */
+/** Moves to the previous or next entry if it has this path. Otherwise the path replaces all entries ahead. */
 function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyIndex'> {
   const { history, historyIndex: at } = tab
   if (history[at] === path) return { history, historyIndex: at }
@@ -62,7 +62,7 @@ function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyI
   return { history: [...history.slice(0, at + 1), path], historyIndex: at + 1 }
 }
 
-/** The active tab goes to a path, which the former name of another one says nothing about. */
+/** Changes the path of the active tab. `formerPath` belongs to the old path, so it is removed if the path changes. */
 const sendActive = (strip: Strip, change: Partial<Tab> & Pick<Tab, 'path'>): Strip => ({
   ...strip,
   tabs: strip.tabs.map((tab) => {
@@ -79,8 +79,8 @@ export const showHere = (strip: Strip, path: string): Strip =>
   sendActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
 
 /**
- * Shows a path in place of the active tab's own, which it was sent on from. Were the old path kept, "Back" would
- * only be sent on again, and never get past it.
+ * Replaces the path of the active tab after a redirect. If the old path stayed in the history, "Back" would only be
+ * redirected again.
  */
 export function replaceHere(strip: Strip, path: string): Strip {
   const { history, historyIndex: at } = activeTab(strip)
@@ -100,7 +100,7 @@ const showInNewTab = (strip: Strip, path: string): Strip => {
   return { tabs: [...strip.tabs, tab], activeId: tab.id }
 }
 
-/** A new tab is made even where another one shows the page already. */
+/** With `newTab`, opens a new tab even if another one shows the page already. */
 export function openPage(strip: Strip, path: string, newTab: boolean): Strip {
   return newTab ? showInNewTab(strip, path) : openPath(strip, path, {})
 }
@@ -131,7 +131,7 @@ export function openHome(strip: Strip): Strip {
   return { tabs: [...strip.tabs, tab], activeId: tab.id }
 }
 
-/** The neighbour on the right takes over from the active tab, or else the one on the left. */
+/** When the active tab is closed, the next tab on the right becomes active, or else the one on the left. */
 export function closeTab(strip: Strip, id: string): Strip {
   const index = strip.tabs.findIndex((tab) => tab.id === id)
   if (index < 0) return strip
@@ -141,7 +141,7 @@ export function closeTab(strip: Strip, id: string): Strip {
   return successor ? { tabs, activeId: successor.id } : freshStrip(HOME_ROUTE)
 }
 
-/** The tab that "Back" returns to from where this one was opened. */
+/** The tab that "Back" returns to: the one from which this tab was opened, as long as this tab shows its first path. */
 const openerOf = (strip: Strip, tab: Tab): Tab | undefined =>
   tab.openerId !== undefined && tab.path === tab.openedPath
     ? strip.tabs.find(({ id }) => id === tab.openerId)
@@ -181,7 +181,10 @@ export function moveTab(strip: Strip, id: string, toIndex: number): Strip {
   return { ...strip, tabs: strip.tabs.toSpliced(from, 1).toSpliced(to, 0, tab) }
 }
 
-/** The item shown at a path has got another id, or its first one: then only the tab that it was made in is meant. */
+/**
+ * Updates the path of an item that got another id. `tabId` is for items that were just created: the path of a new item
+ * is the same in all tabs, so only the tab that created it may change.
+ */
 export function movePath(strip: Strip, from: string, to: string, tabId?: string): Strip {
   const follows = (tab: Tab) => tab.history.includes(from) && (tabId ?? tab.id) === tab.id
   if (!strip.tabs.some(follows)) return strip

@@ -29,7 +29,7 @@ export function titleOf(tab: Tab, tabs: readonly Tab[], resolve: Resolve): strin
     const view = tab.path.split('/')[3]
     if (view === 'settings') return `${name} · Settings`
     if (view === 'table') return `${name} · Table`
-    // Of a page that is not in this workspace nothing is told: whoever was signed in before may have written it.
+    // If the page is not in this workspace, the title is hidden: it may belong to an account that was signed in before.
     if (view === 'n' && tab.titleOverride && resolve(tab.pageId)) return `${name} · ${tab.titleOverride}`
     return name
   }

@@ -51,7 +51,7 @@ const steps = (draft: Autosave<Task>) => draft.row()?.subtasks.map(({ title }) =
 const pause = (ms = 600) => vi.advanceTimersByTimeAsync(ms)
 const stored = () => server.rows().map(({ title }) => title)
 
-test('the first words make the row; it goes on under its new id with what was typed meanwhile', async () => {
+test('creates the row with the first words, and saves later ones under its new id', async () => {
   await list()
   const draft = write(null)
   draft.attach()
@@ -79,7 +79,7 @@ test('the first words make the row; it goes on under its new id with what was ty
   expect(draft.is('s1')).toBe(true)
 })
 
-test('words are saved at once when the window loses the focus', async () => {
+test('saves at once when the window loses the focus', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()
@@ -89,7 +89,7 @@ test('words are saved at once when the window loses the focus', async () => {
   expect(stored()).toEqual(['Hello'])
 })
 
-test('a text without a pause is saved every few seconds', async () => {
+test('saves every few seconds while the user types without a pause', async () => {
   await list('A')
   const draft = write('s1')
   for (let letters = 1; letters <= 20; letters++) {
@@ -101,10 +101,10 @@ test('a text without a pause is saved every few seconds', async () => {
 })
 
 test.each([
-  ['what was typed last is saved', (draft: Autosave<Task>) => draft.edit({ title: 'Hello' }), ['Hello']],
-  ['an emptied row goes', (draft: Autosave<Task>) => draft.edit({ title: '' }), []],
+  ['the latest text is saved', (draft: Autosave<Task>) => draft.edit({ title: 'Hello' }), ['Hello']],
+  ['an emptied row is deleted', (draft: Autosave<Task>) => draft.edit({ title: '' }), []],
   ['a deleted row stays deleted', (draft: Autosave<Task>) => draft.remove(), []],
-])('when the editor closes before the row is made, %s', async (_, change, left) => {
+])('when the editor closes before the row is created, %s', async (_, change, left) => {
   await list()
   const draft = write(null)
   const close = draft.attach()
@@ -117,7 +117,7 @@ test.each([
   expect(rows.rows().map(({ title }) => title)).toEqual(left)
 })
 
-test('a refused change stays on screen, counts as unsaved and is sent again, with all that followed', async () => {
+test('a refused change stays on screen, counts as unsaved, and is sent again with all later ones', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()
@@ -140,7 +140,7 @@ test('a refused change stays on screen, counts as unsaved and is sent again, wit
   expect(draft.state()).toMatchObject({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
-test('once the editor has gone, a refused change is left to the user', async () => {
+test('the user is asked about a refused change once the editor has closed', async () => {
   await list('A')
   const draft = write('s1')
   const close = draft.attach()
@@ -159,7 +159,7 @@ test('once the editor has gone, a refused change is left to the user', async () 
   expect(stored()).toEqual(['A!!'])
 })
 
-test('what is written into a new row that the user has to send again is called saved only once it is', async () => {
+test('text in a refused new row counts as saved only once the user has sent the row again', async () => {
   await list()
   const first = write(null)
   const close = first.attach()
@@ -179,7 +179,7 @@ test('what is written into a new row that the user has to send again is called s
   expect(again.state()).toEqual({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
-test('a refused creation is made once, with the newest words', async () => {
+test('a new row that was refused is sent again with the latest text, and is created once', async () => {
   await list()
   const draft = write(null)
   draft.attach()
@@ -195,7 +195,7 @@ test('a refused creation is made once, with the newest words', async () => {
   expect(moves).toEqual(['new T', 'T s1'])
 })
 
-test('a new row that was too long is made of the shorter words that follow', async () => {
+test('a new row that was too long is created with the shorter text that follows', async () => {
   await list()
   const draft = write(null)
   draft.attach()
@@ -211,7 +211,7 @@ test('a new row that was too long is made of the shorter words that follow', asy
   expect(moves).toEqual(['new T', 'T s1'])
 })
 
-test('what is stored shows as long as nothing typed waits; after that both keep their words', async () => {
+test('shows what others have stored, or merges it if there are unsaved edits', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()
@@ -235,7 +235,7 @@ test('what is stored shows as long as nothing typed waits; after that both keep 
   expect(draft.row()?.subtasks[1]).toBe(second)
 })
 
-test('where another window was faster, both keep their words', async () => {
+test('keeps the text of both windows when another one has saved first', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()
@@ -250,7 +250,7 @@ test('where another window was faster, both keep their words', async () => {
   expect(draft.state().failed).toBe(false)
 })
 
-test('an emptied row is deleted, and the writing goes on in a new one', async () => {
+test('deletes an emptied row, and continues with a new one', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()
@@ -267,8 +267,8 @@ test('an emptied row is deleted, and the writing goes on in a new one', async ()
   expect(moves).toEqual(['s1 new', 'new T', 'T s2'])
 })
 
-test.each(['once it is stored', 'while it is being made'])(
-  'a new row that is emptied %s leaves the id by which it is known by then',
+test.each(['once it is stored', 'while it is being created'])(
+  'when a new row is emptied %s, the editor is told the id that it has by then',
   async (when) => {
     await list()
     const draft = write(null)
@@ -283,7 +283,7 @@ test.each(['once it is stored', 'while it is being made'])(
   },
 )
 
-test('words typed into a row that somebody has deleted make a new one', async () => {
+test('text that is typed into a row that somebody has deleted is saved as a new row', async () => {
   await list('A')
   const draft = write('s1')
   draft.attach()

@@ -12,8 +12,8 @@ import type { Autosave, AutosaveOptions, SaveState } from './types'
 const NOTHING_SAVED: SaveState = { savedAt: null, failed: false }
 
 /**
- * Keeps what is typed into a row until the server has it. It outlives its editor: what is under way carries on, and
- * what is refused by then is left to the user like any other change.
+ * Saves a row while the user types in it. Pending saves continue after the editor has closed. If one of them fails
+ * then, the user is asked, as for any other change.
  */
 export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<Row>): Autosave<Row> {
   const { rows, id: openedId, fresh, isBlank, complete = (stored: Row) => stored, outlives, onMove } = options
@@ -31,14 +31,14 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     for (const listener of [...listeners]) listener()
   }
 
-  /** Ends one change; the last one decides whether everything has arrived. */
+  /** Called when a save has succeeded or failed. Once no save is pending, it decides what has to be saved next. */
   function settle(own: Binding<Row>, taken: boolean, stored?: Row | null) {
     own.open -= 1
     own.lost ||= !taken
     if (own.open > 0) return
     const { lost } = own
     own.lost = false
-    // What came after a lost change was made on top of it, so all of it goes again.
+    // Later saves were based on the failed one, so all of their changes are sent again.
     if (lost) own.sent = own.known
     else {
       own.known = own.sent
@@ -52,15 +52,19 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       if (lost) timer.retry()
       else save()
     }
-    // Changes to a new row that was refused go with it, whenever the user has it sent again.
+    // An edit of a new row that was refused has no effect on the server until the user sends the row again. Until then
+    // it does not count as saved.
     const isMade = !stored || isStoredId(stored.id)
     tell({ failed: lost || !isMade, savedAt: waits || !isMade ? null : new Date() })
   }
 
-  /** Nobody is there to try again: what is refused from now on is left to the user. */
+  /**
+   * Whether the editor has closed or the window is closing. A failed save is then not retried here, so the user is
+   * asked.
+   */
   const isLast = () => !attached || isClosing()
 
-  /** `retry` gets what sends the same change again. */
+  /** `retry` is called when the save fails. Its second argument sends the same change again. */
   const callbacksOf = <Result extends Row | null>(
     own: Binding<Row>,
     onStored: (stored: Result) => void,
@@ -70,7 +74,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     own.open += 1
     return {
       onSuccess(stored) {
-        // What is saved next may move the row once more.
+        // Before `settle`, which may start another save that changes the id again.
         onStored(stored)
         settle(own, true, stored)
       },
@@ -94,7 +98,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
         own,
         (stored) => onMove?.(first.id, stored.id),
         (error, again) => {
-          // Words that are too long have made no row, and would not the next time. Those that follow make it.
+          // A text that is too long would be refused again. The row is created with the text that is typed next.
           if (isInvalid(error)) own.made = false
           else own.remake = { first, send: again }
         },
@@ -110,7 +114,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     own.sent = now
     const retry = (error: unknown) => {
       if (!(error instanceof ApiError) || error.status !== 404) return
-      // Somebody has deleted the row. What was typed into it since makes a new one.
+      // Somebody has deleted the row. It is saved as a new one, with what has been typed since.
       row = { ...(row ?? now), id: randomId('tmp-') }
       binding = newBinding(row.id, rows.ids.current(own.id))
       timer.flush()
@@ -121,7 +125,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     )
   }
 
-  /** The row is gone, and the next words make another one. */
+  /** Continues with a new row after the old one has been deleted. */
   function beginAnew(next: Row) {
     const id = rows.ids.current(binding.id)
     row = next
@@ -130,7 +134,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     if (attached) onMove?.(id, null)
   }
 
-  /** One change at a time, unless there is no time left. */
+  /** Saves the latest edits. Waits for a pending save first, unless there is no time for that. */
   function save(hurry = false) {
     timer.clear()
     while (!removed && row && row !== binding.sent && (hurry || binding.open === 0)) {
@@ -146,14 +150,14 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   function refresh(all: readonly Row[]) {
     if (removed || !binding.made || binding.open > 0 || row !== binding.sent) return
     const stored = all.find(({ id }) => id === rows.ids.current(binding.id))
-    // The user has had the refused new row sent again.
+    // The user has sent the refused new row again, and it is stored now.
     if (state.failed && stored && isStoredId(stored.id)) tell({ failed: false, savedAt: new Date() })
     if (outlives && row && !stored) {
       beginAnew({ ...row, id: randomId('tmp-') })
       return
     }
     const whole = stored && complete(stored)
-    // What says the same stays the same object, and is not drawn again.
+    // Equal values keep their identity, so that they are not rendered again.
     const next = whole && replaceEqualDeep<Row>(row, whole)
     binding.bare = whole === stored ? undefined : stored
     if (next === row) return
@@ -162,7 +166,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   const flush = () => save(true)
-  /** Somebody may go on in another window. */
+  /** The user may continue in another window, which should show the latest text. */
   const leave = () => save()
   refresh(rows.rows())
   return {

@@ -1,20 +1,23 @@
 import type { RecordRow, MutationCallbacks } from '../records/types'
 
-/** A draft's time as one stored row. Emptying the row ends it, while the writing goes on. */
+/**
+ * The connection of a draft to one stored row. When the user empties the row, it is deleted, and the draft gets a new
+ * binding.
+ */
 export interface Binding<Row> {
   id: string
-  /** The id by which it was opened. */
+  /** The id by which the editor knows the row until it is created; null for a new row. */
   from: string | null
   made: boolean
-  /** The draft as the server has it, and as it was sent last. */
+  /** The row as the server has confirmed it, and as it was sent last. */
   known: Row | undefined
   sent: Row | undefined
-  /** What is stored, where that was not complete. */
+  /** The stored row, if the editor had to complete it. */
   bare?: Row | undefined
-  /** How many changes wait for their answers, and whether one of them was not taken. */
+  /** The number of pending saves, and whether one of them has failed. */
   open: number
   lost: boolean
-  /** Sends a creation that was not taken once more. */
+  /** Sends a new row again that could not be created. */
   remake?: { first: Row; send: (callbacks: MutationCallbacks<Row>) => void } | undefined
 }
 

@@ -1,12 +1,12 @@
 const SAVE_DELAY = 600
-/** A text without a pause is saved as often. */
+/** While the user types without a pause, the draft is saved at least this often. */
 const MOST_DELAY = 3000
 const RETRY_DELAY = 10_000
 
 /** Debounces the saving of a draft. */
 export function createSaveTimer(save: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** When the first of the words was written that wait to be saved. */
+  /** When the oldest unsaved edit was made. */
   let since: number | undefined
 
   function set(delay: number) {
@@ -15,7 +15,7 @@ export function createSaveTimer(save: () => void) {
   }
   return {
     isSet: () => timer !== undefined,
-    /** Somebody has written something. */
+    /** Call this after every edit. */
     write() {
       since ??= Date.now()
       set(Math.min(SAVE_DELAY, since + MOST_DELAY - Date.now()))

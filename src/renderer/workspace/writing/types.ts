@@ -3,41 +3,47 @@ import type { Patch, RecordRow } from '../records/types'
 
 export interface AutosaveOptions<Row extends RecordRow> {
   rows: RowCollection<Row>
-  /** The stored row to write in; null for a new one, which is made with its first words. */
+  /** The row to edit; null for a new one, which is created as soon as something is typed. */
   id: string | null
-  /** A row without a word in it. It also takes over where one was emptied. */
+  /**
+   * Returns an empty row. When the user has emptied a row, it is called with that one, and the editor continues with
+   * the result.
+   */
   fresh: (emptied?: Row) => Row
   isBlank: (row: Row) => boolean
-  /** Adds what a stored row needs to be written in. That alone is no change. */
+  /** Adds what the editor needs but a stored row may lack. This alone is not saved. */
   complete?: ((row: Row) => Row) | undefined
-  /** The words of a row that somebody else deletes stay, as those of a new one. By default they go, too. */
+  /**
+   * Whether the text stays on screen, as that of a new row, when somebody else deletes the row. By default it
+   * disappears.
+   */
   outlives?: boolean | undefined
-  /** The row goes by another id now; null stands for a row that is not made yet. */
+  /** Called when the id of the row changes; null stands for a row that is not created yet. */
   onMove?: ((from: string | null, to: string | null) => void) | undefined
 }
 
-/** What is known about the last words: since when the server has them, or that it did not take them. */
+/** `savedAt` is null while there are unsaved edits. `failed`: the last save has failed. */
 export interface SaveState {
   savedAt: Date | null
   failed: boolean
 }
 
-/** A row that is being written in and saves itself. */
+/** A row that is saved while the user types in it. */
 export interface Autosave<Row> {
-  /** As it is on screen; nothing until the stored row has arrived. */
+  /** The row as it is on screen; undefined until it is loaded. */
   row: () => Row | undefined
   state: () => SaveState
   subscribe: (listener: () => void) => () => void
   edit: (patch: Patch<Row>) => void
-  /** Saves the last words now. */
+  /** Saves the latest edits now. */
   flush: () => void
-  /** Takes over the row as it is stored by now, unless words of its own wait to be saved. */
+  /** Shows the row as it is stored now, unless it has unsaved edits. */
   refresh: (all: readonly Row[]) => void
-  /** Whether this is the row of that id; null stands for a row that is not made yet. */
+  /** Whether the draft belongs to the row with this id; null stands for a row that is not created yet. */
   is: (id: string | null) => boolean
   /**
-   * Saves what is pending when the window closes or loses the focus. Returns a cleanup function for when the editor
-   * unmounts, which saves as well.
+   * Saves the latest edits whenever the window closes or loses the focus. Call the returned function when the editor
+   * unmounts: it saves once more, and stops this.
    */
   attach: () => () => void
   /** Deletes the row; nothing is saved after that. */

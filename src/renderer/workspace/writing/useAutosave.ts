@@ -7,32 +7,34 @@ import { useTabId, useTabStateAccess, type TabStateAccess } from '../tabState'
 import { useTabs } from '../tabs/TabsProvider'
 
 interface Options<Row extends RecordRow> extends Omit<AutosaveOptions<Row>, 'onMove'> {
-  /** All stored rows, once they have arrived. */
+  /** All stored rows, once they are loaded. */
   stored: readonly Row[] | undefined
-  /** The row's address; that of a new one for null. */
+  /** Returns the path of a row; for null, the path of a new row. */
   pathOf: (id: string | null) => string
-  /** Takes along what the tab keeps under the row's id. */
+  /** Moves the tab state that is stored under the row's id. */
   onMove?: ((from: string | null, to: string | null, tab: TabStateAccess) => void) | undefined
 }
 
 interface Opened<Row> {
   draft: Autosave<Row>
-  /** Another one for every draft, whatever ids that has. */
+  /** A React key for the editor. It changes with the draft, but not with the id of its row. */
   key: number
 }
 
-/** The draft of the row that the address names. Tabs follow it through its ids. */
+/**
+ * Returns the draft of the row in the current path. When the id of the row changes, the path is updated in all tabs.
+ */
 export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opened<Row> {
   const { id, rows, stored, pathOf } = options
   const { movePath } = useTabs()
   const tabId = useTabId()
   const tab = useTabStateAccess()
-  // The address of a new row may be opened once more, for another one.
+  // The path of a new row may be opened again for another new row. Only `visit` tells them apart.
   const { key: visit } = useLocation()
 
   const move = (from: string | null, to: string | null) => {
     options.onMove?.(from, to, tab)
-    // Other tabs may be about to make rows of their own.
+    // The path of a new row is the same in all tabs, and only this tab has created the row.
     movePath(pathOf(from), pathOf(to), from === null || to === null ? tabId : undefined)
   }
   const open = () => createAutosave<Row>({ ...options, onMove: move })
@@ -47,7 +49,8 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
   }
 
   useEffect(() => draft.attach(), [draft])
-  // A row that was made just before a reload gets its id without the draft that it began as.
+  // A row that was created just before a reload gets its id from the server when the draft that created it no longer
+  // exists. So its path is updated here as well.
   const ids = useSyncExternalStore(rows.ids.subscribe, rows.ids.snapshot)
   const current = id === null ? null : ids.current(id)
   const follow = useEffectEvent(move)
@@ -60,7 +63,7 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
   return { draft, key }
 }
 
-/** A part of the draft. The caller is drawn again when that changes, not at every key. */
+/** Reads a part of the draft. The component renders again only when this part changes, not at every keystroke. */
 export const useDraftPart = <Row, Part>(
   { subscribe, row }: Autosave<Row>,
   read: (row: Row | undefined) => Part,
@@ -68,7 +71,7 @@ export const useDraftPart = <Row, Part>(
 
 const LAG = 200
 
-/** The whole draft, for what may lag behind while somebody types, such as counts: keys come first. */
+/** Returns the whole draft, with a delay while the user types, so that typing stays fast. For counts and the like. */
 export const useLaggingDraft = <Row>({ subscribe, row }: Autosave<Row>): Row | undefined =>
   useSyncExternalStore((listener) => {
     let timer: ReturnType<typeof setTimeout> | undefined

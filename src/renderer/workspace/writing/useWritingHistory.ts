@@ -6,17 +6,23 @@ import type { RecordRow } from '../records/types'
 import { createWritingHistory, type TextField, type WritingHistoryOptions } from './writingHistory'
 
 interface Options<Row> extends WritingHistoryOptions<Row> {
-  /** Selects the fields that the draft is written in. All others have an undo of their own. */
+  /** A selector for the text fields of the draft. All other fields keep the browser's own undo. */
   texts: string
   locked?: boolean
-  /** Shows what a step has changed, and puts the caret there. Not asked where that was typed in a field that still stands. */
+  /**
+   * Shows what undo or redo has changed, and puts the caret there. Not called if the text was typed in a field that
+   * still exists: then the caret goes back to that field.
+   */
   onStep?: (before: Row, after: Row) => void
 }
 
-/** What the browser's own menus ask for, and keys that are pressed elsewhere: its undo goes for the last text, wherever that is. */
+/**
+ * The browser's own undo and redo, from its menus or from keys that are pressed outside of the fields. They would
+ * change the text that was edited last, wherever that is.
+ */
 const MENU: Partial<Record<string, 'undo' | 'redo'>> = { historyUndo: 'undo', historyRedo: 'redo' }
 
-/** The draft, with Ctrl+Z, Y and Shift+Z for all that is written in it. */
+/** Adds undo and redo to a draft, with Ctrl+Z, Ctrl+Y and Ctrl+Shift+Z. */
 export function useWritingHistory<Row extends RecordRow>(
   draft: Autosave<Row>,
   options: Options<Row>,
@@ -29,13 +35,13 @@ export function useWritingHistory<Row extends RecordRow>(
     const { before, after, caret } = step
     if (caret?.field.isConnected) {
       const { field, start, end } = caret
-      // Only a field that gets the focus scrolls to its caret.
+      // A field scrolls to its caret only when it gets the focus.
       field.blur()
       field.setSelectionRange(start, end)
       field.focus()
     } else onStep?.(before, after)
   }
-  /** Whether the keys belong to something else, such as a dialog or a field with an undo of its own. */
+  /** Whether undo and redo belong to something else at the moment, such as a dialog or a field with its own undo. */
   const isElsewhere = () => {
     const place = document.activeElement
     return isCovered() || (takesText(place) && !place?.matches(texts))
@@ -65,7 +71,7 @@ export function useWritingHistory<Row extends RecordRow>(
     const { signal } = listeners
     addEventListener('keydown', (event) => press(event), { signal })
     addEventListener('beforeinput', (event) => write(event), { signal })
-    // The fields hear of it in between.
+    // The fields handle the event between these two listeners, so `history` knows which input their changes come from.
     addEventListener('input', (event) => hear(event), { signal, capture: true })
     addEventListener('input', () => history.hear(), { signal })
     addEventListener('compositionstart', () => history.compose(true), { signal })

@@ -7,7 +7,7 @@ interface Lines extends RecordRow {
   lines: { id: string; text: string }[]
 }
 
-test('no step takes words along that another window has written since', () => {
+test('undo and redo never delete text that another window has written since', () => {
   const linesOf = (...texts: string[]) => texts.map((text, place) => ({ id: `${place}`, text }))
   let row: Lines = { id: 'r', lines: linesOf('Clay, tools') }
   const stored: Partial<Autosave<Lines>> = {

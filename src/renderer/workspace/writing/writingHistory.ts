@@ -7,23 +7,23 @@ import { hasNewWords } from './newWords'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** Where the caret stands, or what is selected. */
+/** The position of the caret, or the selected text. */
 interface Caret {
   field: TextField
   start: number
   end: number
 }
 
-/** What the browser has done to the text of a field, by its own name, such as "insertText". */
+/** What the browser has done to the text of a field. `type` is the `inputType` of its event, such as "insertText". */
 interface Input {
   type: string
   field: TextField
 }
 
 export interface WritingHistoryOptions<Row> {
-  /** The fields that hold what is written. */
+  /** The fields of the row that undo and redo change. */
   fields: WrittenFields<Row>
-  /** Whether a key has done more than write letters, such as make a list. That is a step of its own. */
+  /** Whether an edit has done more than change letters, such as start a list. Such an edit is a step of its own. */
   reshapes?: (before: Row, after: Row) => boolean
 }
 
@@ -32,26 +32,26 @@ interface Turn<Row> {
   after: Row
 }
 
-/** What a step has changed, and where the caret stood then, if that is known. */
+/** What undo or redo has changed, and where to put the caret, if that is known. */
 interface Taken<Row> extends Turn<Row> {
   caret: Caret | undefined
 }
 
 interface Step<Row> extends Turn<Row> {
-  /** Nothing where it was not typed into a field. */
+  /** Undefined if the change was not typed into a field. */
   type?: string | undefined
   from?: Caret | undefined
   to?: Caret | undefined
-  /** The word of an input method that it belongs to; 0 without one. */
+  /** The composition of an input method that the change belongs to; 0 if there is none. */
   word: number
   time: number
 }
 
 const LIMIT = 500
-/** After so many ms without a key, the next ones are a step of their own. */
+/** After a pause of this many milliseconds, typing begins a new step. */
 const NEW_GROUP_DELAY = 1000
 
-/** Keys that are one step when they follow each other. */
+/** Inputs of these types form one step when they follow each other. */
 const KEYS = new Set(['insertText', 'deleteContentBackward', 'deleteContentForward'])
 
 const caretOf = (field: TextField): Caret => ({
@@ -64,22 +64,22 @@ const isSameCaret = (a: Caret | undefined, b: Caret | undefined) =>
   a?.field === b?.field && a?.start === b?.start && a?.end === b?.end
 
 interface WritingHistory<Row> {
-  /** The draft, from which it hears of all that is written. */
+  /** The draft to edit: only changes that are made through this object can be undone. */
   draft: Autosave<Row>
-  /** Whether an input method is at work on a word, which is taken back as a whole. */
+  /** Call this when a composition of an input method begins or ends. Its text is undone as a whole. */
   compose: (composing: boolean) => void
-  /** The browser is about to change the text of a field. */
+  /** Remembers the caret of a field, just before the browser changes the text. */
   expect: (field: TextField) => void
-  /** What is written from now on comes from there; nothing when it no longer does. */
+  /** Sets the input that the next changes come from; without an argument, they no longer come from one. */
   hear: (input?: Input) => void
-  /** Both answer null when there is no step. */
+  /** `undo` and `redo` return null if there was nothing to change. */
   undo: () => Taken<Row> | null
   redo: () => Taken<Row> | null
 }
 
 /**
- * Takes back what was written in a draft and makes it again. The history of its fields would not do: that knows of one
- * text only, and mixes up its letters once anything but the keyboard has changed it.
+ * Undo and redo for the text of a draft. The browser's own undo does not work here: it knows only single fields, and
+ * garbles their text once a script has changed it.
  */
 export function createWritingHistory<Row extends RecordRow>(
   draft: Autosave<Row>,
@@ -97,7 +97,7 @@ export function createWritingHistory<Row extends RecordRow>(
   function isPartOf(last: Step<Row>, next: Step<Row>): boolean {
     if (!isSame(last.after, next.before)) return false
     if (next.word > 0) return next.word === last.word
-    // Words that are dragged leave one place and come to the other.
+    // Dragging a text deletes it in one place and inserts it in another. Both are one step.
     if (next.type === 'insertFromDrop') return last.type === 'deleteByDrag'
     const goesOn = next.type === last.type && KEYS.has(next.type ?? '') && isSameCaret(last.to, next.from)
     return goesOn && next.time - last.time < NEW_GROUP_DELAY
@@ -116,7 +116,10 @@ export function createWritingHistory<Row extends RecordRow>(
     undone = []
   }
 
-  /** A step is passed over when somebody else's writing has left nothing of it, or would go with it. */
+  /**
+   * Reverts the last step of `from`. Skips steps of which others have left nothing, and those that would delete text of
+   * others.
+   */
   function turn(
     from: Step<Row>[],
     to: Step<Row>[],

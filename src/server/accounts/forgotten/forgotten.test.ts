@@ -28,7 +28,7 @@ const post = (url: string, fields: Record<string, string>) =>
     payload: new URLSearchParams(fields).toString(),
   })
 const ask = (email = anna.email) => post('/forgotten.html', { email })
-/** What the letter leads to, as a path. */
+/** Waits until `count` mails were sent and returns the path of the link in the last one. */
 async function link(count = 1) {
   await expect.poll(() => send.mock.calls.length).toBe(count)
   return /http:\/\/nuvra\.test(\/\S+)/.exec(send.mock.lastCall?.[0].text ?? '')?.[1] ?? ''
@@ -37,15 +37,15 @@ const choose = (url: string, password = NEXT) => post(url, { password })
 const signIn = (password: string) => submitForm(app, newAttempt().address, { email: anna.email, password })
 const letsIn = async (password: string) => codeIn((await signIn(password)).body) !== ''
 
-test('a link in a letter lets its reader choose a password, once, and ends what the old one has opened', async () => {
+test('a mailed link lets the user choose a new password, once, and ends all sessions', async () => {
   const { verifier, address } = newAttempt()
   const code = codeIn((await submitForm(app, address, { email: anna.email, password: PASSWORD })).body)
-  // The last ones have used up all tries.
+  // Uses up all tries, which a new password has to reset.
   for (let count = 0; count < 8; count++) await signIn('a guess')
   expect((await ask(` ${anna.email.toUpperCase()} `)).statusCode).toBe(200)
   const url = await link()
   expect(send.mock.lastCall?.[0].to).toBe(anna.email)
-  // Nothing that was typed.
+  // The mail contains nothing that somebody has typed.
   expect(send.mock.lastCall?.[0].text).not.toContain('@')
   expect((await app.inject(url)).body).toContain(anna.email)
   expect((await choose(url, 'short')).body).toContain('Use at least 8 characters.')
@@ -62,7 +62,7 @@ test('a link in a letter lets its reader choose a password, once, and ends what 
   expect([(await app.inject(url)).statusCode, (await choose(url, PASSWORD)).statusCode]).toEqual([410, 410])
 })
 
-test('whoever chooses a password by mail gets in from there, however many tries strangers use up', async () => {
+test('the machine that has chosen a new password can sign in, even after strangers have used up all tries', async () => {
   const signIn = async (machine: string, password: string) => {
     const headers = { 'x-forwarded-for': machine }
     return (await submitForm(app, newAttempt().address, { email: anna.email, password }, headers)).statusCode
@@ -78,7 +78,7 @@ test('whoever chooses a password by mail gets in from there, however many tries 
   expect([await signIn('10.0.0.1', NEXT), await signIn('10.0.0.3', NEXT)]).toEqual([200, 429])
 })
 
-test('nobody learns from it who has an account', async () => {
+test('does not reveal which addresses have an account', async () => {
   const answer = async (email: string) => {
     const { statusCode, body } = await ask(email)
     return [statusCode, body.replaceAll(email, '')]
@@ -90,8 +90,8 @@ test('nobody learns from it who has an account', async () => {
   expect(new Set(send.mock.calls.map(([{ to }]) => to))).toEqual(new Set([anna.email]))
 })
 
-test('a new password ends a change of address, also behind the second link', async () => {
-  // With a mail server there is a second one.
+test('a new password cancels a change of the email address, even after its second link was sent', async () => {
+  // Only with a mail server is there a second link.
   const mailing = await testServer({ clock: () => time, mailer: { send, forget: () => undefined } })
   const owner = await signUp(mailing)
   await owner.send('POST', '/api/auth/email-change/request/', { new_email: 'stranger@example.com' })
@@ -108,7 +108,7 @@ test('a new password ends a change of address, also behind the second link', asy
   await mailing.close()
 })
 
-test('answers before the letter is sent, and goes on when that fails', async () => {
+test('responds before the mail is sent, and works again after a mail could not be sent', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   send.mockRejectedValueOnce(new Error('no way'))
   expect((await ask()).statusCode).toBe(200)
@@ -118,7 +118,7 @@ test('answers before the letter is sent, and goes on when that fails', async () 
   expect((await choose(await link(2))).statusCode).toBe(200)
 })
 
-test('a link ends with time, with another one that was used, and with the address that it went to', async () => {
+test('a link stops working after an hour, after another link was used, and after the address has changed', async () => {
   await ask()
   const late = await link()
   time += HOUR

@@ -21,7 +21,7 @@ interface Services {
   asked: Limiter
 }
 
-/** For those who have forgotten their password: a page that mails a link, and the page that the link opens. */
+/** The pages for a forgotten password: one mails a link, the other opens from that link and sets a new password. */
 export function forgottenPages(app: App, services: Services) {
   const { accounts, resets, tokens, tries, cost, letters, asked } = services
 
@@ -50,7 +50,7 @@ export function forgottenPages(app: App, services: Services) {
     if (fault) return answerPage(reply, askPage({ fields, email: typed, faults: { email: fault } }), 400)
     const wait = tries.take(ip) ?? (asked.take(email) > 0 ? TOO_MANY : undefined)
     if (wait) return answerPage(reply, askPage({ fields, email: typed, faults: { form: wait } }), 429)
-    // Only after the answer, which so takes as long for an address without an account.
+    // Runs after the response is sent, so that its time does not reveal whether the address has an account.
     setImmediate(() => void sendLink(email).catch(noteUnsent))
     return answerPage(reply, sentPage(fields, typed, letters.place))
   })

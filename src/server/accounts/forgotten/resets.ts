@@ -3,7 +3,7 @@ import { digest, newToken } from '../tokens.ts'
 
 export type Resets = ReturnType<typeof createResets>
 
-/** The links by which somebody who has forgotten the password gets a new one: good for a while, and until one is used. */
+/** The links that let users replace a forgotten password. They expire, and using one of them ends the others. */
 export function createResets({ db, now, write }: ServerContext, lifetime: number) {
   const add = db.prepare('INSERT INTO password_resets (hash, account_id, expires_at) VALUES (?, ?, ?)')
   const dropOld = db.prepare('DELETE FROM password_resets WHERE expires_at <= ?')
@@ -15,13 +15,13 @@ export function createResets({ db, now, write }: ServerContext, lifetime: number
     db.prepare(`DELETE FROM ${table} WHERE account_id = ?`),
   )
 
-  /** Whose password the link changes; undefined once it is of no use any more. */
+  /** Returns the account whose password the link can change, or undefined if the link no longer works. */
   const accountOf = (token: string) =>
     find.get(digest(token), now()) as { id: string; email: string } | undefined
 
   return {
     accountOf,
-    /** Gives the token of a new link. */
+    /** Returns the token for a new link. */
     ask(accountId: string): string {
       const token = newToken()
       write(() => {
@@ -30,7 +30,7 @@ export function createResets({ db, now, write }: ServerContext, lifetime: number
       })
       return token
     },
-    /** Takes the new password, as it is stored, and ends whatever the old one has opened. */
+    /** Stores the hash of the new password. Ends all sessions, sign-in codes and mailed links of the account. */
     confirm: (token: string, password: string) =>
       write(() => {
         const account = accountOf(token)

@@ -3,7 +3,7 @@ import { html } from '../pages/html.ts'
 import { fault, mark, page, unreachable } from '../pages/page.ts'
 
 interface AskView {
-  /** The sign-in that waits, as it goes with every address here; empty where none does. */
+  /** The query parameters of the pending sign-in, which links pass on from page to page. Empty without one. */
   fields: string
   email?: string
   faults?: { email?: string | undefined; form?: string | undefined }
@@ -30,7 +30,7 @@ export function askPage({ fields, email = '', faults = {} }: AskView): string {
   )
 }
 
-/** The same for every address, whether somebody has an account with it or not. */
+/** Looks the same whether or not the address has an account. */
 export function sentPage(fields: string, email: string, place: string | undefined): string {
   return page(
     'Check your mail',
@@ -60,7 +60,7 @@ export function newPasswordPage(
       <p class="lead">For <strong>${email}</strong>. It signs you out on all your devices.</p>
       <form method="post" action="${newPasswordLink(token)}" novalidate>
         ${faults.form && html`<div role="alert">${fault('form-fault', faults.form)}</div>`}
-        <!-- For whatever keeps passwords. -->
+        <!-- For password managers. -->
         <input type="email" value="${email}" autocomplete="username" readonly hidden />
         ${passwordField({ label: 'New password', isNew: true, problem: faults.password, autofocus: true })}
         ${unreachable}

@@ -18,7 +18,7 @@ const fonts = {
   'hanken.woff2': { type: FONT, content: decode(hanken) },
 }
 
-/** New whenever the content is, so that browsers may keep the file for good. */
+/** Adds a hash of the content to the address, so that browsers can cache the file forever. */
 const versioned = (name: string, { content }: Asset) =>
   `${name}?v=${hash('sha256', content, 'base64url').slice(0, 8)}`
 
@@ -27,7 +27,10 @@ const styleWithFonts = Object.entries(fonts).reduce(
   style,
 )
 
-/** The page's files, part of the program itself: there is nothing to find on disk and nothing to ask elsewhere for. */
+/**
+ * The files of the sign-in pages. They are bundled with the program, so that nothing is read from the disk or loaded
+ * from other servers.
+ */
 const FILES = {
   ...fonts,
   'page.css': { type: 'text/css; charset=utf-8', content: Buffer.from(styleWithFonts) },

@@ -33,7 +33,7 @@ export const emailField = (email: string, problem: string | undefined) =>
 
 interface PasswordField {
   label?: string
-  /** Chosen here, not known already. */
+  /** Whether the user chooses a new password instead of entering an existing one. */
   isNew: boolean
   problem: string | undefined
   autofocus: boolean

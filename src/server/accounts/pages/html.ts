@@ -1,4 +1,4 @@
-/** Text that is markup already; everything else is escaped on its way into a page. */
+/** Text that `html` inserts as markup. It escapes all other values. */
 export class Html {
   readonly text: string
   constructor(text: string) {

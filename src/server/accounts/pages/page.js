@@ -1,8 +1,8 @@
 /* global document, history, location, navigator, DOMParser, FormData, URLSearchParams */
 
-// Everything works without this script; with it, nothing reloads and what was typed stays.
+// All pages work without this script. With it, they change without a reload, and typed text stays.
 
-/** Puts the card of an answered page in the place of the one that shows, and what was typed back into it. */
+/** Replaces the visible card with the one of the given page, and keeps what was typed. */
 function show(text) {
   const next = new DOMParser().parseFromString(text, 'text/html')
   const card = next.getElementById('card')
@@ -18,14 +18,14 @@ function show(text) {
   const fault = document.querySelector('[aria-invalid]')
   const fields = [...document.querySelectorAll('form .field')]
   const field = fault ?? fields.find(({ value }) => !value) ?? fields.at(-1)
-  // Without a field the heading comes next, for whoever hears the page.
+  // Without a field, the heading gets the focus, so that screen readers read the new card.
   const heading = document.querySelector('h1')
   heading.tabIndex = -1
   ;(field ?? heading).focus()
   fault?.select()
 }
 
-/** Once signed in, hands over to the application. The link stays for browsers that want a click first. */
+/** After the sign-in, opens the application through its link. Some browsers require a click, so the link stays. */
 function openNuvra() {
   const link = document.getElementById('open')
   if (link) location.href = link.href
@@ -33,7 +33,7 @@ function openNuvra() {
 
 let busy = false
 
-/** Asks the server for the next card. Without an answer the one that shows stays as it is and says why. */
+/** Loads the next card. If the server does not respond, the current one stays and says so. */
 async function load(address, options) {
   if (busy) return
   busy = true
@@ -74,7 +74,7 @@ document.addEventListener('click', async (event) => {
   const copy = target.closest('#copy')
   if (copy) {
     const code = document.getElementById('code')
-    // Browsers offer the clipboard only to pages of this machine and to encrypted ones.
+    // Browsers offer the clipboard only to pages from this machine or over HTTPS.
     if (navigator.clipboard) await navigator.clipboard.writeText(code.value)
     else {
       code.select()

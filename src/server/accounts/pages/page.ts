@@ -9,13 +9,15 @@ export const fault = (id: string, text: string | undefined) =>
 
 const BACK_HILL = 'M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78'
 
-/** What the sun can be seen in, when the hills take a share of the window's height: it sets behind the back hill. */
+/**
+ * A clip path that hides the sun behind the back hill. `share` is how much of the window's height the hills take up.
+ */
 const skyAbove = (id: string, share: number) =>
   html`<clipPath id="${id}" clipPathUnits="objectBoundingBox">
     <path d="${BACK_HILL}V-9999H0Z" transform="translate(0 ${1 - share}) scale(${1 / 1200} ${share / 152})" />
   </clipPath>`
 
-/** A card before the horizon. */
+/** A complete HTML page with a card in front of the horizon. */
 export function page(title: string, card: Html): string {
   return html`<!doctype html>
     <html lang="en">
@@ -47,7 +49,10 @@ export function page(title: string, card: Html): string {
 
 export const mark = html`<img class="mark" src="${asset('mark.svg')}" alt="" width="52" height="52" />`
 
-/** Stands on every card that leads to another one, for when that does not come. */
+/**
+ * Shown by the script if the next card cannot be loaded. Every card with a form, or with a link to another card, needs
+ * it.
+ */
 export const unreachable = html`<div role="alert">
   <div id="unreachable" hidden>${fault('', 'The server does not answer. Try again in a moment.')}</div>
 </div>`

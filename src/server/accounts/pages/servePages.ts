@@ -4,7 +4,7 @@ import type { App } from '../../context.ts'
 import { refusal } from '../../errors.ts'
 import { serveAssets } from './assets.ts'
 
-/** Nothing but the page's own files, no frame around it, and forms that go nowhere else. */
+/** Pages may only load files from this server and send forms to it, and no other page may embed them. */
 const POLICY = [
   "default-src 'none'",
   "script-src 'self'",
@@ -18,13 +18,16 @@ const POLICY = [
 ].join('; ')
 
 const LONGEST_FORM = 8192
-/** No text of a form can be longer, so the page itself says what is wrong with each. */
+/**
+ * May be as long as a whole form, so that validation never refuses a single field: the page itself says what is wrong.
+ */
 export const Typed = Type.String({ maxLength: LONGEST_FORM })
 
-/** Lets the routes that are added to `app` answer with pages and take their forms. */
+/** Prepares `app` for routes that respond with pages and receive their forms. */
 export function servePages(app: App) {
   serveAssets(app)
-  // Another site must not sign anybody in here, nor use up anybody's tries. Links may come from anywhere.
+  // Forms from other sites are refused: they could sign a user in here, or use up the tries. Links from other sites
+  // work.
   app.addHook('onRequest', async ({ method, headers }) => {
     const from = headers['sec-fetch-site'] ?? 'same-origin'
     if (method === 'POST' && from !== 'same-origin') throw refusal(403, 'Send this from the page itself.')

@@ -19,7 +19,7 @@ interface Services {
 }
 
 export function signInPage(app: App, { accounts, codes, tries, cost }: Services) {
-  /** The session's account, or what is wrong with what was typed. */
+  /** Signs in, or creates an account. Returns the id of the account, or an error message by the name of its field. */
   async function enter(email: string, password: string, isNew: boolean, ip: string) {
     const fault = emailFault(email)
     if (fault) return { email: fault }
@@ -38,7 +38,7 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
     }
     const account = accounts.byEmail(email)
     const isRight = await isPassword(password, account?.password, cost)
-    // A new one may have been chosen in the meantime.
+    // The password may have been changed while it was checked.
     if (!account || !isRight || accounts.byEmail(email)?.password !== account.password) {
       return { password: 'The email address or the password is wrong.' }
     }

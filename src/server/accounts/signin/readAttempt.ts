@@ -7,7 +7,7 @@ export const Attempt = Type.Object({
   new: Type.Optional(Type.String({ maxLength: 3 })),
 })
 
-/** Nothing unless the application asked for a sign-in in the one way that is safe. */
+/** Returns undefined unless the application has started the sign-in, with a challenge of the only safe method. */
 export function readAttempt(query: Static<typeof Attempt>) {
   const { state, code_challenge: challenge, code_challenge_method: method } = query
   if (!state || !challenge || method !== 'S256' || !/^[\w-]{43}$/.test(challenge)) return undefined

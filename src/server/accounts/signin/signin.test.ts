@@ -17,7 +17,7 @@ beforeAll(async () => {
   await signUp(app, email)
 })
 afterAll(() => app.close())
-// Every test begins with all its tries.
+// An hour later, all tries are available again.
 beforeEach(() => void (time += 60 * 60_000))
 
 const attempt = newAttempt()
@@ -29,26 +29,20 @@ const exchange = (code: string, code_verifier = attempt.verifier) =>
 
 describe('the form', () => {
   test.each([
-    ['no address', '', PASSWORD, 'yes', 'Enter your email address.'],
-    ['something else for an address', 'anna', PASSWORD, 'yes', 'This is not an email address.'],
+    ['a missing address', '', PASSWORD, 'yes', 'Enter your email address.'],
+    ['an invalid address', 'anna', PASSWORD, 'yes', 'This is not an email address.'],
     [
-      'a taken address, whatever its case',
+      'a taken address in another case',
       ' Anna@Example.com ',
       PASSWORD,
       'yes',
       'This address has an account already.',
     ],
-    ['no password', 'new@example.com', '', 'yes', 'Choose a password.'],
+    ['a missing password', 'new@example.com', '', 'yes', 'Choose a password.'],
     ['a short password', 'new@example.com', 'seven77', 'yes', 'Use at least 8 characters.'],
+    ['a common password', 'new@example.com', 'Password123', 'yes', 'That password is easy to guess.'],
     [
-      'a password that everybody tries',
-      'new@example.com',
-      'Password123',
-      'yes',
-      'That password is easy to guess.',
-    ],
-    [
-      'the address as the password',
+      'a password that is the address',
       'new@example.com',
       'new@example.com',
       'yes',
@@ -62,14 +56,14 @@ describe('the form', () => {
       '',
       'The email address or the password is wrong.',
     ],
-  ])('names the fault of %s', async (_name, address, password, isNew, words) => {
+  ])('says what is wrong with %s', async (_name, address, password, isNew, words) => {
     const reply = await submit({ email: address, password, new: isNew })
     expect(reply.statusCode).toBe(400)
     expect(reply.body).toContain(words)
     expect(codeIn(reply.body)).toBe('')
   })
 
-  test('knows an address by its letters and by what browsers make of them', async () => {
+  test('finds an account by its address and by the form in which browsers encode it', async () => {
     await signUp(app, 'anna@bücher.example')
     const reply = await submit({ email: 'anna@xn--bcher-kva.example', password: PASSWORD })
     expect(codeIn(reply.body)).not.toBe('')
@@ -82,7 +76,7 @@ describe('the form', () => {
   })
 
   test.each([attempt.address, '/forgotten.html', '/password.html?token=x', '/email.html?token=x'])(
-    'is taken from no other site, which may only link to it: %s',
+    'is refused from other sites, which may only link to it: %s',
     async (url) => {
       const headers = { 'sec-fetch-site': 'cross-site' }
       expect((await submitForm(app, url, { email, password: PASSWORD }, headers)).statusCode).toBe(403)
@@ -94,14 +88,14 @@ describe('the form', () => {
     '/auth.html',
     attempt.address.replace('S256', 'plain'),
     attempt.address.replace(/challenge=.{9}/, 'challenge='),
-  ])('does not open without a proper attempt: %s', async (address) => {
+  ])('does not open without a valid sign-in attempt: %s', async (address) => {
     expect((await app.inject(address)).body).not.toContain('<form')
     expect((await submitForm(app, address, { email, password: PASSWORD })).statusCode).toBe(400)
   })
 })
 
 describe('tries', () => {
-  test('run out for one address, also for many at once, and come back with time', async () => {
+  test('run out for one address, even if all are made at once, and are available again after a while', async () => {
     const wrong = await Promise.all(
       Array.from({ length: 6 }, (_, index) => submit({ email, password: `guess ${index}` })),
     )
@@ -114,7 +108,7 @@ describe('tries', () => {
     expect(codeIn((await submit({ email, password: PASSWORD })).body)).not.toBe('')
   })
 
-  test('come back as soon when the clock was ahead for a moment', async () => {
+  test('are available again just as soon if the clock was ahead for a moment', async () => {
     time += 40 * 24 * 60 * 60_000
     for (let count = 0; count < 3; count++) await submit({ email, password: 'a guess' })
     time -= 40 * 24 * 60 * 60_000
@@ -123,7 +117,7 @@ describe('tries', () => {
     expect((await submit({ email, password: PASSWORD })).statusCode).toBe(200)
   })
 
-  test('are forgiven by the right password', async () => {
+  test('are reset by the right password', async () => {
     for (let round = 0; round < 3; round++) {
       await submit({ email, password: 'one slip' })
       await submit({ email, password: 'and another' })
@@ -132,12 +126,12 @@ describe('tries', () => {
   })
 
   test.each([
-    ['for each machine behind a proxy', 'http://nuvra.test', [400, 429, 400]],
-    ['for all together where nothing tells them apart', undefined, [400, 429, 429]],
+    ['for each machine on its own behind a proxy', 'http://nuvra.test', [400, 429, 400]],
+    ['for all machines together without a proxy', undefined, [400, 429, 429]],
   ])('run out %s', async (_name, publicAddress, statuses) => {
     const app = await testServer({ publicAddress, limits: { machine: { tries: 1, within: 60_000 } } })
     const answers = []
-    // Only the last entry is the proxy's own; the others say what their sender likes.
+    // Only the last entry comes from the proxy; clients can make up the others.
     for (const chain of ['10.0.0.1', '10.0.0.2, 10.0.0.1', '10.0.0.1, 10.0.0.2']) {
       const headers = { 'x-forwarded-for': chain }
       answers.push(
@@ -148,7 +142,7 @@ describe('tries', () => {
     await app.close()
   })
 
-  test('that strangers use up are missed by nobody on the latest machines of the owner, also after a restart', async () => {
+  test('that strangers use up do not lock the owner out on the latest machines, not even after a restart', async () => {
     const folder = mkdtempSync(join(tmpdir(), 'nuvra-tries-'))
     const options = { file: join(folder, 'nuvra.sqlite'), limits: { signIn: { tries: 3, within: 60_000 } } }
     let app = await testServer(options)
@@ -163,7 +157,7 @@ describe('tries', () => {
     await signUp(app, email)
     expect(await from('10.0.0.1')).toBe(200)
     expect([await shut(), await from('10.0.0.2'), await from('10.0.0.1')]).toEqual([429, 429, 200])
-    // What it has used up itself, it misses, too.
+    // An owner's machine can use up its own tries.
     expect([await shut('10.0.0.1'), await from('127.0.0.1')]).toEqual([429, 200])
 
     await app.close()
@@ -178,7 +172,7 @@ describe('tries', () => {
     rmSync(folder, { recursive: true })
   })
 
-  test('run out for codes', async () => {
+  test('run out for sign-in codes', async () => {
     const guesses = await Promise.all(Array.from({ length: 5 }, () => exchange('AAAAAAAA')))
     expect(guesses.map((reply) => reply.statusCode).sort()).toEqual([400, 400, 400, 400, 429])
   })
@@ -188,12 +182,12 @@ describe('the code', () => {
   const newCode = async () => {
     const { body } = await submit({ email, password: PASSWORD })
     const code = codeIn(body)
-    // The same code for the application's address and for pasting.
+    // The link to the application and the field for copying have the same code.
     expect(body).toContain(`href="nuvra://sign-in?state=state-1&amp;code=${code}"`)
     return code
   }
 
-  test('gives a session once', async () => {
+  test('starts one session only', async () => {
     const code = await newCode()
     expect(code).toMatch(/^[A-Z0-9]{8}$/)
     const first = await exchange(code)
@@ -206,7 +200,7 @@ describe('the code', () => {
     expect([second.statusCode, second.json()]).toEqual([400, { detail: 'That code is not valid.' }])
   })
 
-  test('is worth nothing without the verifier of its own attempt', async () => {
+  test('works only with the verifier of its own attempt', async () => {
     const code = await newCode()
     expect((await exchange(code, newAttempt().verifier)).statusCode).toBe(400)
     expect((await exchange(code)).statusCode).toBe(200)

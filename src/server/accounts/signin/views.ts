@@ -3,9 +3,9 @@ import { html } from '../pages/html.ts'
 import { fault, icon, mark, page, unreachable } from '../pages/page.ts'
 
 export interface FormView {
-  /** The attempt, as it goes with every address here. */
+  /** The query parameters of the sign-in attempt, which links pass on from page to page. */
   fields: string
-  /** A new account, or one that exists. */
+  /** Whether the form creates an account instead of signing in. */
   isNew: boolean
   email?: string | undefined
   faults?:
@@ -61,7 +61,7 @@ export function donePage(isNew: boolean, link: string, code: string): string {
   )
 }
 
-/** Opened by hand, without an application that waits for it. */
+/** For users who open the page by hand, without a sign-in that the application has started. */
 export function strayPage(): string {
   return page(
     'Sign in',

@@ -14,7 +14,7 @@ const post = (url: string, refresh: string) => app.inject({ method: 'POST', url,
 const me = async (access: string) =>
   (await app.inject({ url: '/api/auth/me/', headers: { authorization: `Bearer ${access}` } })).statusCode
 
-test('a session lasts as long as it is used, with the refresh token it began with', async () => {
+test('a session lasts as long as it is used, and keeps its refresh token', async () => {
   const { refresh } = await signUp(app)
   for (let month = 0; month < 20; month++) {
     time += 30 * DAY
@@ -26,7 +26,7 @@ test('a session lasts as long as it is used, with the refresh token it began wit
   expect((await post('/api/token/refresh/', refresh)).statusCode).toBe(401)
 })
 
-test('signing out ends this session at once and no other', async () => {
+test('signing out ends this session at once, and no other', async () => {
   const { access, refresh } = await signUp(app)
   const other = await signUp(app)
   const renewed = (await post('/api/token/refresh/', refresh)).json<{ access: string }>().access
@@ -35,11 +35,11 @@ test('signing out ends this session at once and no other', async () => {
   expect((await post('/api/auth/logout/', refresh)).statusCode).toBe(204)
   expect([await me(access), await me(renewed), await me(other.access)]).toEqual([401, 401, 200])
   expect((await post('/api/token/refresh/', refresh)).statusCode).toBe(401)
-  // A second window may sign out as well.
+  // Another window may sign out as well.
   expect((await post('/api/auth/logout/', refresh)).statusCode).toBe(204)
 })
 
-test('the names of an account change one at a time', async () => {
+test('first and last name can be changed separately', async () => {
   const { email, send } = await signUp(app)
   await send('PATCH', '/api/auth/me/', { first_name: 'Anna' })
   const { body } = await send('PATCH', '/api/auth/me/', { last_name: 'Berg' })

@@ -27,7 +27,7 @@ afterAll(async () => {
 const remove = ({ send }: Person, body: object) => send('POST', '/api/auth/delete-account/', body)
 const signIn = (email: string) => submitForm(app, newAttempt().address, { email, password: PASSWORD })
 
-/** Every row of every table, as text; the farewells last. */
+/** Returns all rows of all tables as text, with the table `farewells` at the end. */
 function everything() {
   const db = new Sqlite(file, { readonly: true })
   const tables = db
@@ -39,7 +39,7 @@ function everything() {
   return rows.join('\n')
 }
 
-test('takes all of an account away at once, on every device, and nothing of others', async () => {
+test('deletes all data of an account at once, ends its sessions, and changes nothing of other accounts', async () => {
   const ben = await signUp(app)
   const before = everything()
   const anna = await signUp(app)
@@ -47,7 +47,7 @@ test('takes all of an account away at once, on every device, and nothing of othe
   await anna.send('POST', '/api/captures/?key=1', { body: 'only mine' })
   await anna.send('POST', '/api/auth/email-change/request/', { new_email: 'next@example.com' })
   await submitForm(app, '/forgotten.html', { email: anna.email, password: '' })
-  // As the database leaves it where it has moved its rows about.
+  // Leaves deleted data in the file, as SQLite does when it moves rows around.
   const db = new Sqlite(file)
   db.exec(`INSERT INTO farewells VALUES ('', '${'long deleted '.repeat(100)}'); DELETE FROM farewells`)
   db.close()
@@ -70,11 +70,11 @@ test('takes all of an account away at once, on every device, and nothing of othe
   }
   await vi.waitFor(() => expect(left()).toEqual([]), 5000)
   expect((await ben.send('GET', '/api/auth/me/')).status).toBe(200)
-  // The address is free again.
+  // The email address can be used again.
   expect((await signUp(app, anna.email)).access).not.toBe('')
 })
 
-test('needs the password, whose tries count with those at sign-in', async () => {
+test('requires the password, and counts tries together with those at sign-in', async () => {
   const anna = await signUp(app)
   const wrong = { status: 400, body: { password: ['That is not your password.'] } }
   expect(await remove(anna, { confirm: 'delete my account' })).toEqual(wrong)
@@ -86,7 +86,7 @@ test('needs the password, whose tries count with those at sign-in', async () => 
   expect((await anna.send('GET', '/api/auth/me/')).status).toBe(200)
 })
 
-test('needs the phrase, in any case, where there is no password', async () => {
+test('requires the phrase, in upper or lower case, if the account has no password', async () => {
   const anna = await signUp(app)
   const db = new Sqlite(file)
   db.prepare(`UPDATE accounts SET password = '' WHERE email = ?`).run(anna.email)

@@ -31,7 +31,7 @@ interface Services {
   mailer: Mailer
 }
 
-/** For good, and only with the password or, in accounts without one, with the phrase. */
+/** Deletes an account for good. Requires its password or, if it has none, the phrase. */
 export function deletionRoute(app: App, { accounts, tokens, tries, cost, mailer }: Services) {
   const url = '/api/auth/delete-account/'
   app.post(url, { schema: { body: Request } }, async ({ accountId, body, ip }, reply) => {

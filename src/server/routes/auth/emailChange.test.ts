@@ -6,7 +6,7 @@ import { codeIn, newAttempt, PASSWORD, signUp, submitForm, testServer, type Pers
 const HOUR = 60 * 60_000
 let time = Date.parse('2026-03-10T08:00:00Z')
 let app: App
-/** One that has a mail server. */
+/** A server for which a mail server is set up. */
 let mailing: App
 let anna: Person
 const send = vi.fn<(mail: Mail) => Promise<void>>()
@@ -27,7 +27,7 @@ const ask = (new_email: string, { send } = anna) =>
   send<{ new_email?: string[]; detail?: string; sent?: boolean }>('POST', '/api/auth/email-change/request/', {
     new_email,
   })
-/** What the latest mail leads to, as a path. */
+/** Returns the path of the link in the latest mail. */
 const link = () => /http:\/\/nuvra\.test(\/\S+)/.exec(send.mock.lastCall?.[0].text ?? '')?.[1] ?? ''
 const press = async (url = link(), server = app) => (await server.inject({ method: 'POST', url })).statusCode
 const email = async ({ send } = anna) => (await send<{ email: string }>('GET', '/api/auth/me/')).body.email
@@ -37,13 +37,13 @@ const signsIn = async (email: string) => {
   return codeIn(page.body) !== ''
 }
 
-test('the address changes by the button behind the link that went to the present one, once', async () => {
+test('the button behind the link in a mail to the current address changes the address, once', async () => {
   const next = newAddress()
   expect((await ask(` ${next.toUpperCase()} `)).body).toEqual({ sent: true })
   expect(send.mock.lastCall?.[0].to).toBe(anna.email)
-  // Nothing that was typed.
+  // The mail contains nothing that somebody has typed.
   expect(send.mock.lastCall?.[0].text).not.toContain('@')
-  // Mail programs open links by themselves.
+  // Mail programs open links by themselves, so this must not change the address.
   const page = await app.inject(link())
   expect([page.statusCode, page.body.includes(next)]).toEqual([200, true])
   expect(await email()).toBe(anna.email)
@@ -53,7 +53,7 @@ test('the address changes by the button behind the link that went to the present
   expect([await press(), (await app.inject(link())).statusCode]).toEqual([410, 410])
 })
 
-test('a link ends with time and when another one is asked for', async () => {
+test('a link stops working after an hour, or when a newer one is sent', async () => {
   await ask(newAddress())
   const first = link()
   await ask(newAddress())
@@ -63,7 +63,7 @@ test('a link ends with time and when another one is asked for', async () => {
   expect(await signsIn(anna.email)).toBe(true)
 })
 
-test('an address that is none or taken is refused, also when it was taken in the meantime', async () => {
+test('refuses an invalid or taken address, even if it was taken in the meantime', async () => {
   const other = await signUp(app)
   expect((await ask('a'.repeat(200_000))).body).toEqual({
     new_email: ['This may hold at most 1000 characters.'],
@@ -81,7 +81,7 @@ test('an address that is none or taken is refused, also when it was taken in the
   expect(await email()).toBe(anna.email)
 })
 
-test('mail that cannot be sent is said to be so, and nobody gets too much of it', async () => {
+test('reports a mail that could not be sent, and limits the number of mails', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   send.mockRejectedValueOnce(new Error('no way'))
   expect(await ask(newAddress())).toEqual({
@@ -91,7 +91,7 @@ test('mail that cannot be sent is said to be so, and nobody gets too much of it'
   expect(log.mock.calls).toEqual([['A mail could not be sent:', 'no way']])
   const statuses = []
   for (let count = 0; count < 5; count++) {
-    // The present one is no try.
+    // Asking for the current address does not use up a try.
     expect((await ask(anna.email.toUpperCase())).body).toEqual({ sent: false })
     statuses.push((await ask(newAddress())).status)
   }
@@ -107,11 +107,11 @@ describe('with a mail server', () => {
   const pressHere = (url = link()) => press(url, mailing)
   const letters = () => send.mock.calls.map(([{ to }]) => to)
 
-  test('only the button behind a second letter, to the new address, makes the change', async () => {
+  test('the address changes only with the button behind a second link, which is sent to the new address', async () => {
     const next = newAddress()
     await ask(next, ben)
     const first = link()
-    // Pressed twice, and opened once more: the link in the one second letter stays good.
+    // Pressing the first button twice sends one second mail only, and its link still works.
     expect([await pressHere(first), await pressHere(first)]).toEqual([200, 200])
     expect((await mailing.inject(first)).body).not.toContain('<form')
     expect([letters(), await email(ben)]).toEqual([[ben.email, next], ben.email])
@@ -123,7 +123,7 @@ describe('with a mail server', () => {
     expect([await pressHere(first), await pressHere(second)]).toEqual([410, 410])
   })
 
-  test('a second letter that could not be sent is sent at the next press', async () => {
+  test('a second mail that could not be sent is sent when the button is pressed again', async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue()
     await ask(newAddress(), ben)
     const first = link()
@@ -135,7 +135,7 @@ describe('with a mail server', () => {
     log.mockRestore()
   })
 
-  test('both links end with a newer one, with the account and with time, and take no address from anybody', async () => {
+  test('both links expire, end with newer ones and with the account, and cannot take an address that is in use', async () => {
     const begin = async (email = newAddress()) => {
       await ask(email, ben)
       const first = link()
@@ -158,7 +158,7 @@ describe('with a mail server', () => {
     expect(await pressAll(late)).toEqual([410, 410])
   })
 
-  test('nobody gets too much mail through accounts of others', async () => {
+  test('limits the mails to one address, even if several accounts request them', async () => {
     const next = newAddress()
     const statuses = []
     for (let count = 0; count < 6; count++) {

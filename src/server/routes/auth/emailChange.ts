@@ -17,7 +17,7 @@ interface Services {
   asked: Limiter
 }
 
-/** Mails a link to the account's present address; until that is followed nothing changes. */
+/** Mails a link to the account's current address. The address does not change before that link is used. */
 export function emailChangeRoute(app: App, { accounts, changes, letters, asked }: Services) {
   const url = '/api/auth/email-change/request/'
   app.post(url, { schema: { body: Request } }, async ({ accountId, body }) => {
@@ -25,7 +25,7 @@ export function emailChangeRoute(app: App, { accounts, changes, letters, asked }
     if (!isEmail(email)) throw fieldRefusal('new_email', NO_EMAIL)
     const present = accounts.get(accountId).email
     if (email === present) return { sent: false }
-    // Before anything is told about other accounts.
+    // Comes first, since the next check reveals whether another account has the address.
     if (asked.take(accountId) > 0) throw refusal(429, TOO_MANY)
     if (accounts.byEmail(email)) throw fieldRefusal('new_email', TAKEN)
 

@@ -16,7 +16,7 @@ interface Services {
   exchanges: Limiter
 }
 
-/** What works without a bearer token: these requests carry their own proof. */
+/** The routes that need no access token: their requests contain a code or a refresh token instead. */
 export function sessionRoutes(app: App, { write }: ServerContext, { codes, tokens, exchanges }: Services) {
   const Exchange = Type.Object({ code: Secret, code_verifier: Secret }, { additionalProperties: false })
 

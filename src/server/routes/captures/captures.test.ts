@@ -22,7 +22,7 @@ const create = async (capture: object) => (await send<Capture>('POST', '/api/cap
 const list = async () => (await send<Capture[]>('GET', '/api/captures/')).body
 const allSample = async () => (await send('GET', '/api/captures/sample-state/')).body
 
-test('keeps a capture as it was sent and lists the newest first', async () => {
+test('stores a capture as it was sent, and lists the newest first', async () => {
   const plain = await create({ body: 'first line\nsecond' })
   expect(plain).toEqual({
     id: expect.any(String) as string,
@@ -39,7 +39,7 @@ test('keeps a capture as it was sent and lists the newest first', async () => {
   expect(older).toMatchObject({ title: 'Old', pinned: true, created_at: '2025-12-31T23:59:59.123Z' })
 })
 
-test('a filed capture names its page as it is called now, and outlives it', async () => {
+test('a filed capture has the current name of its page, and is kept when the page is deleted', async () => {
   const page = (await send<SpaceReply[]>('GET', '/api/spaces/')).body[0]?.pages[0]?.id ?? ''
   const { id } = await create({ body: 'call the plumber', pinned: true })
   const { body } = await send('PATCH', `/api/captures/${id}/`, { triaged_to: page })
@@ -57,7 +57,7 @@ test('a filed capture names its page as it is called now, and outlives it', asyn
   expect(await list()).toEqual([])
 })
 
-test('words written over others than those seen are not taken', async () => {
+test('refuses a change to a text that has changed since', async () => {
   const { id, ...seen } = await create({ title: 'Paper', body: 'grey' })
   const write = async (body: string, over: object) => {
     const path = `/api/captures/${id}/${rowPrecondition({ ...over }, { body }, ['body'])}`
@@ -68,7 +68,7 @@ test('words written over others than those seen are not taken', async () => {
   expect(await write('grey, heavy!', { body: 'grey, heavy' })).toBe(200)
 })
 
-test('knows whether there is nothing but examples', async () => {
+test('reports whether all captures are examples', async () => {
   expect(await allSample()).toEqual({ all_sample: false })
   await create({ body: 'an example', is_sample: true })
   expect(await allSample()).toEqual({ all_sample: true })

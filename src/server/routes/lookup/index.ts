@@ -6,10 +6,13 @@ import { notFound, refusal } from '../../errors.ts'
 const Wanted = Type.Object({ title: Type.String({ default: '' }), author: Type.String({ default: '' }) })
 const Cover = Type.Object({ coverId: Type.Integer({ minimum: 1 }) })
 
-/** What fails is the catalogue: with the status of a gateway the interface would take this server for being down. */
+/**
+ * The status says that the catalogue has failed: a gateway error, such as 502, would make the client believe that this
+ * server is down.
+ */
 const unreachable = () => refusal(424, 'The catalogue does not answer.')
 
-/** Looks books up in the public catalogue. */
+/** The routes that find books in the public catalogue. */
 export function lookupRoutes(app: App, catalogue: Catalogue) {
   app.addHook('preClose', async () => catalogue.close())
 

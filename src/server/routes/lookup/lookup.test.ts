@@ -39,7 +39,7 @@ afterEach(async () => {
   standIn.end()
 })
 
-test('finds books with their pictures, and asks once an hour', async () => {
+test('finds books with their covers, and caches them for an hour', async () => {
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [FOUND] })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual({ status: 200, body: { dataUrl: DATA_URL } })
   const [search = '', ...covers] = standIn.asked
@@ -56,14 +56,14 @@ test('finds books with their pictures, and asks once an hour', async () => {
   expect(standIn.asked).toHaveLength(5)
 })
 
-test('asks nothing without a title or an author', async () => {
+test('does not search without a title or an author', async () => {
   expect(await send('GET', '/api/book-lookup/search/?title=+&author=')).toEqual({ status: 200, body: [] })
   expect(standIn.asked).toEqual([])
 })
 
 setFlagsFromString('--expose_gc')
 const clearMemory = runInNewContext('gc') as () => void
-/** Meanwhile everything goes that nothing holds, which a time limit must not. */
+/** Never responds. Garbage collection runs meanwhile, and must not remove the time limit. */
 const hang: typeof standIn.search = (_request, reply) => {
   const clearing = setInterval(clearMemory, 10)
   reply.once('close', () => clearInterval(clearing))
@@ -75,11 +75,11 @@ const flood: typeof standIn.search = (_request, reply) => {
 }
 
 test.each([
-  ['does not answer', hang],
+  ['does not respond', hang],
   ['is down', refuse],
-  ['sends too much', flood],
-  ['sends something else', json('maintenance')],
-])('a catalogue that %s is said to fail, and has no covers, until it is back', async (_name, fault) => {
+  ['sends too much data', flood],
+  ['sends no list of books', json('maintenance')],
+])('reports a catalogue that %s, and uses it again when it works', async (_name, fault) => {
   const sound = { ...standIn }
   Object.assign(standIn, { search: fault, cover: fault })
   if (fault === hang) Object.assign(patience, { search: 50, cover: 50 })
@@ -93,7 +93,7 @@ test.each([
   expect(await send('GET', '/api/book-lookup/cover/9/')).toMatchObject({ status: 200 })
 })
 
-test('reads a sparse record, and one without an edition', async () => {
+test('accepts books with missing or invalid fields, and books without an edition', async () => {
   standIn.search = json({
     docs: [
       { title: 5, cover_i: -1, subject: null },

@@ -10,7 +10,7 @@ import { createTree } from '../spaces/tree.ts'
 
 const closed = { additionalProperties: false }
 
-/** Drawn by the interface, which also knows what to do with a kind it has never seen: kept as it comes. */
+/** Stored as it was sent. Only the client knows which types of banners and icons there are. */
 const Banner = Type.Union([Type.Object({ type: Type.String() }), Type.Null()])
 const Icon = Type.Union([Type.Object({}), Type.Null()])
 

@@ -25,7 +25,7 @@ const create = async (typeId: string, name?: string) =>
     .body
 const change = (id: string, patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/`, patch)
 
-test('keeps a page of a type it does not know, and everything about it as it was sent', async () => {
+test('stores a page of an unknown type, with all its properties as they were sent', async () => {
   const page = await create('mind-map', 'Ideas')
   const looks = {
     icon: { id: 'lucide:Sprout', color: null },
@@ -40,18 +40,18 @@ test('keeps a page of a type it does not know, and everything about it as it was
   expect((await create('notes', '')).name).toBe('Untitled')
 })
 
-test('a moved page goes to the end of the other space', async () => {
+test('a page that moves to another space becomes the last one there', async () => {
   const [first, second] = [await create('tasks', 'first'), await create('tasks', 'second')]
   const personal = (await spaces())[0]
   await change(first.id, { spaceId: personal?.id, name: 'moved' })
   expect((await pagesIn(personal?.id ?? '')).at(-1)).toEqual({ ...first, name: 'moved' })
-  // To its own space is no move.
+  // Moving a page to its own space does not change its position.
   await create('tasks', 'third')
   await change(second.id, { spaceId })
   expect((await pagesIn(spaceId)).map((page) => page.name)).toEqual(['second', 'third'])
 })
 
-test('replaces the settings that are named and keeps the others', async () => {
+test('replaces the settings that are sent and keeps the others', async () => {
   const { id } = await create('tasks', 'Tasks')
   const settings = (patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/settings/`, patch)
   await settings({
@@ -69,7 +69,7 @@ test('replaces the settings that are named and keeps the others', async () => {
   expect((await pagesIn(spaceId))[0]?.settings).toEqual({ 'example-data': { answered: true } })
 })
 
-test('a copy keeps the looks, starts unstarred and unlocked and says what came along', async () => {
+test('a copy keeps the banner and the icon, is neither a favourite nor locked, and reports what was copied', async () => {
   const source = await create('tasks', 'Plan')
   await change(source.id, {
     icon: { id: 'lucide:Sprout' },
@@ -104,7 +104,7 @@ test('a copy keeps the looks, starts unstarred and unlocked and says what came a
   expect((await pagesIn(spaceId)).map((page) => page.name)).toEqual(['Plan', 'Plan B', 'Plan'])
 })
 
-test('changes settings only where they still are what the change was made on', async () => {
+test('refuses a change to settings that have changed since', async () => {
   const { id } = await create('budget')
   const settings = (record: object | null, over: Record<string, object>) =>
     send<PageReply>('PATCH', `/api/pages/${id}/settings/?over=${settingsFingerprint(over, { budget: 0 })}`, {
@@ -118,7 +118,7 @@ test('changes settings only where they still are what the change was made on', a
   expect((await settings(null, { budget: first, tasks: {} })).body.settings).toEqual({})
 })
 
-test('makes one page, and one copy, of a request that is sent again', async () => {
+test('creates one page, or one copy, when a request is repeated', async () => {
   const make = () => send<PageReply>('POST', '/api/pages/?key=a', { spaceId, typeId: 'tasks', name: 'Plan' })
   const page = (await make()).body
   expect((await make()).body).toEqual(page)
@@ -131,7 +131,7 @@ test('makes one page, and one copy, of a request that is sent again', async () =
   expect((await pagesIn(spaceId)).map(({ name }) => name)).toEqual(['Copy'])
 })
 
-test('does not claim to have copied rows of a type that has none', async () => {
+test('does not report copied rows for a page type without rows', async () => {
   const { id } = await create('dashboard', 'Overview')
   const { body } = await send<Copy>('POST', `/api/pages/${id}/copy/`, { entries: true })
   expect(body.copied).toEqual({ entries: false, settings: true })

@@ -19,13 +19,13 @@ const CreateQuery = Type.Object({
   ...Precondition.properties,
   from: Type.Optional(Type.String()),
 })
-/** `today`: the day where the sender is. */
+/** `today` is the current day in the client's time zone. */
 const PatchQuery = Type.Object({ ...RowPrecondition.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
 const ReplaceQuery = Type.Object({ ...OfPage.properties, ...Precondition.properties, turn: Turn })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
-/** What may be sent for a row: every field may be missing, none may be of another kind. */
+/** The schemas of the request bodies. Every field is optional. */
 function bodies({ fields, imported = {}, list }: RowType) {
   const closed = { additionalProperties: false }
   const optional = (fields: RowType['fields']) =>
@@ -45,7 +45,7 @@ function bodies({ fields, imported = {}, list }: RowType) {
   }
 }
 
-/** The row that a request wrote. Sent again, it may find that one on another page. */
+/** Returns the row that a request has written. If the request is repeated, that row may have moved to another page. */
 const writtenRow = (rows: RowStore, type: RowType, accountId: string, id: string) =>
   rows.reply(type, id) ?? rows.reply(type, rows.findMoved(type, accountId, id)?.id ?? id)
 
@@ -67,7 +67,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
   const body = bodies(type)
   const moment = () => new Date(now()).toISOString()
 
-  /** No two new rows share it, or a replace could take one for the other. */
+  /** The creation time of the newest row. No two new rows share one, since `replaceRows` matches rows by it. */
   let birth = 0
   function newBirth() {
     birth = Math.max(now(), birth + 1)
@@ -148,7 +148,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
   )
 }
 
-/** Logged time has this one writer, which adds: two sessions that end at once both count. */
+/** Logged time only changes by adding to it, so that two sessions that end at the same time both count. */
 function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
   app.post(
     `${tasks.path}:id/log-time/`,
@@ -156,7 +156,7 @@ function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
     async (request, reply) => {
       const { accountId } = request
       const id = writeOnce(request, () => {
-        // The session may end before the deletion of its task is undone, or not know that the task has moved.
+        // The time is also added if the task has moved to another page, or was deleted: undo may restore it.
         const task = rows.findMoved(tasks, accountId, request.params.id)
         if (!task) throw notFound()
         const actual_minutes = (task.row.actual_minutes as number) + request.body.minutes

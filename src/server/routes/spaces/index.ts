@@ -62,7 +62,7 @@ export function spaceRoutes(app: App, { db, write, writeOnce }: ServerContext) {
   app.delete('/api/spaces/:id/', { schema: { params: Id } }, async ({ accountId, params: { id } }, reply) => {
     write(() => {
       if (remove.run(id, accountId).changes === 0) throw noSuch('space')
-      // A workspace without spaces has nowhere to put a page.
+      // Every page needs a space, so one has to remain.
       if (count.get(accountId) === 0) throw refusal(400, 'The last space cannot be deleted.')
     })
     return reply.code(204).send()

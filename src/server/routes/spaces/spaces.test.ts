@@ -36,12 +36,12 @@ test('a new account has one space with a page of each type', async () => {
     banner: null,
     icon: { color: 'orange' },
   })
-  // There are ten colours, and none comes again before all are taken.
+  // There are ten colours, and each is used once before one is repeated.
   const colors = personal?.pages.slice(0, 10).map(({ icon }) => JSON.stringify(icon))
   expect(new Set(colors).size).toBe(10)
 })
 
-test('a space without a name gets one', async () => {
+test('a space without a name gets a default name', async () => {
   expect(await create('')).toEqual({
     id: expect.any(String) as string,
     name: 'New space',
@@ -54,7 +54,7 @@ test('a space without a name gets one', async () => {
   expect(await names()).toEqual(['Personal', 'New space', 'New space', '  Garden '])
 })
 
-test('makes one space of a request that is sent again', async () => {
+test('creates one space when a request is repeated', async () => {
   const make = () => send<SpaceReply>('POST', '/api/spaces/?key=a', { name: 'Garden' })
   const { id } = (await make()).body
   expect((await make()).body.id).toBe(id)
@@ -63,7 +63,7 @@ test('makes one space of a request that is sent again', async () => {
   expect((await make()).status).toBe(410)
 })
 
-test('changes only what a patch names', async () => {
+test('changes only the fields that a patch contains', async () => {
   const { id } = await create('Work')
   await send('PATCH', `/api/spaces/${id}/`, { favorite: true })
   const { body } = await send('PATCH', `/api/spaces/${id}/`, { name: 'Studio' })
@@ -72,7 +72,7 @@ test('changes only what a patch names', async () => {
   expect(await names()).toEqual(['Personal', 'Studio'])
 })
 
-test('puts the named spaces first and keeps the rest in its order', async () => {
+test('puts the given spaces first and keeps the order of the others', async () => {
   const [, b, , d] = [await create('a'), await create('b'), await create('c'), await create('d')]
   await send('POST', '/api/spaces/reorder/', { ids: [d.id, 'gone', b.id, d.id] })
   expect(await names()).toEqual(['d', 'b', 'Personal', 'a', 'c'])
@@ -80,7 +80,7 @@ test('puts the named spaces first and keeps the rest in its order', async () => 
   expect((await names()).at(-1)).toBe('e')
 })
 
-test('orders the pages of one space only', async () => {
+test('changes the order of pages in one space only', async () => {
   const [space] = await list()
   const ids = space?.pages.map((page) => page.id) ?? []
   await send('POST', `/api/spaces/${space?.id}/reorder-pages/`, { ids: [ids[4], ids[2]] })
@@ -88,7 +88,7 @@ test('orders the pages of one space only', async () => {
   expect(order).toEqual([ids[4], ids[2], ids[0], ids[1], ids[3], ...ids.slice(5)])
 })
 
-test('a deleted space takes its pages along; the last one stays', async () => {
+test('deleting a space deletes its pages, and the last space cannot be deleted', async () => {
   const [personal] = await list()
   const page = personal?.pages[0]?.id ?? ''
   expect(await send('DELETE', `/api/spaces/${personal?.id}/`)).toEqual({

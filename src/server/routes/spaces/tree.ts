@@ -47,7 +47,7 @@ const PAGE =
   'SELECT id, space_id AS spaceId, type_id AS typeId, name, favorite, locked, banner, icon FROM pages'
 const SETTINGS = 'SELECT page_id AS pageId, feature, record FROM page_settings'
 
-/** Reads spaces and pages in the form the interface knows them; always those of one account. */
+/** Reads the spaces and pages of an account in the form that the client expects. */
 export function createTree(db: Database) {
   const spaces = db.prepare(
     'SELECT id, name, favorite, is_default AS isDefault FROM spaces WHERE account_id = ? ORDER BY position',

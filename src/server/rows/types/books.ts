@@ -39,7 +39,7 @@ export const books: RowType = {
     color: textOrNull(),
     properties: record(),
   },
-  // Covers are kept where the books are read; this is how a copy finds its picture there.
+  // Covers are stored by the client, which uses this id to copy the original's cover.
   serverFields: () => ({ copied_from: null }),
   copied: ({ id }) => ({ copied_from: id }),
 }

@@ -5,13 +5,19 @@ import type { Row, RowType } from '../type.ts'
 import { notes } from './notes.ts'
 import { tasks } from './tasks.ts'
 
-/** Has a task or a note stand on the calendar as this event, or for now as none. It is still found by the event then. */
+/**
+ * Links a task or a note to an event, or to none. Without a link, the row can still be found by its event, so that undo
+ * can restore the link.
+ */
 function link(type: RowType, row: StoredRow, rows: RowStore, event?: StoredRow) {
   const link = { calendar_page_id: event?.page_id ?? null, calendar_event_id: event?.id ?? null }
   rows.save(type, row, { ...row.row, ...link }, { keepLinks: true })
 }
 
-/** A task stands on the calendar as an event for as long as the event names it, and does so again after an undo. */
+/**
+ * A task links to an event only as long as the event names the task. When undo restores the event or that name, the
+ * link is restored, too.
+ */
 function followLink(event: StoredRow, after: Row, rows: RowStore) {
   const { task_id } = after
   const { deleted_at, account_id, id } = event
@@ -23,7 +29,7 @@ function followLink(event: StoredRow, after: Row, rows: RowStore) {
     rows.save(events, event, { ...after, task_id: named.id, link_page_id: named.page_id })
   for (const task of rows.byEvent(tasks, account_id, id)) {
     if (task.id === named?.id) link(tasks, task, rows, event)
-    // One that moves to another page is there twice for a moment.
+    // A task that moves to another page exists twice for a moment. Its old row keeps the link.
     else if (task.row.created_at !== named?.row.created_at) link(tasks, task, rows)
   }
 }

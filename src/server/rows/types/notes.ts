@@ -26,6 +26,6 @@ export const notes: RowType = {
   derive: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
   links: (row) => ({ event: row.calendar_event_id, calendar_page: row.calendar_page_id }),
-  // Covers are kept where the notes are read; this is how a copy finds its picture there.
+  // Covers are stored by the client, which uses this id to copy the original's cover.
   copied: ({ id }) => ({ calendar_page_id: null, calendar_event_id: null, copied_from: id }),
 }

@@ -21,7 +21,7 @@ export const trips: RowType = {
     expenses: records(),
     places: records(),
   },
-  // The transactions on a budget page stand for the expenses of the original.
+  // The transactions on a budget page belong to the expenses of the original trip.
   copied: ({ expenses }) => ({
     expenses: (expenses as object[]).map((expense) => ({
       ...expense,

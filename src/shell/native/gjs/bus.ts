@@ -1,7 +1,7 @@
 import Gio from 'gi://Gio?version=2.0'
 import type GLib from 'gi://GLib?version=2.0'
 
-/** One object of a service on D-Bus: the service's name, the object's path and the interface spoken to. */
+/** An object on D-Bus: the name of its service, its path, and the interface to use. */
 interface Remote {
   name: string
   path: string
@@ -10,7 +10,7 @@ interface Remote {
 
 const TIMEOUT_MS = 5000
 
-/** A connection that nobody holds is closed at the next garbage collection, and its signals with it. */
+/** Keeps the connections from being garbage collected, which would close them and end their signals. */
 const held = new Map<Gio.BusType, Gio.DBusConnection>()
 
 function connect(type: Gio.BusType) {
@@ -19,7 +19,7 @@ function connect(type: Gio.BusType) {
   return bus
 }
 
-/** Both fail where there is no such bus. */
+/** Both throw if this machine has no such bus. */
 export const sessionBus = () => connect(Gio.BusType.SESSION)
 export const systemBus = () => connect(Gio.BusType.SYSTEM)
 
@@ -32,7 +32,7 @@ export async function call(bus: Gio.DBusConnection, remote: Remote, method: stri
   return bus.call_finish(result).recursiveUnpack() as unknown[]
 }
 
-/** Answers how to stop. */
+/** Returns a function that removes the listener. */
 export function listen(
   bus: Gio.DBusConnection,
   { name, path, type }: Remote,

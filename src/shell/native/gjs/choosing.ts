@@ -2,13 +2,13 @@ import type Gio from 'gi://Gio?version=2.0'
 import GLib from 'gi://GLib?version=2.0'
 import Gtk from 'gi://Gtk?version=3.0'
 
-/** A native dialog is no widget: without a reference of our own it is collected while the user still looks at it. */
+/** Keeps open dialogs from being garbage collected. They are not widgets, so GTK holds no reference to them. */
 const open = new Set<Gtk.FileChooserNative>()
 const lastFolders = new Map<GLib.UserDirectory, string>()
 
 /**
- * Asks the user for files in the desktop's own chooser; none when the user cancels. It begins in one of the user's
- * folders, later where the user last chose something.
+ * Shows the desktop's file chooser. Resolves to an empty list if the user cancels. The chooser starts in the folder
+ * `home`, and later in the one where the user last chose a file.
  */
 export function chooseFiles(
   window: Gtk.Window | null,
@@ -39,14 +39,14 @@ export function chooseFiles(
   })
 }
 
-/** The paths of existing files, which are audio files so far. */
+/** Lets the user pick existing files and resolves to their paths. So far these are always audio files. */
 export async function pickFiles(
   window: Gtk.Window | null,
   { title, filterName, extensions }: { title: string; filterName: string; extensions: readonly string[] },
 ) {
   const filter = new Gtk.FileFilter()
   filter.set_name(filterName)
-  // Patterns know no "ignore case".
+  // The patterns are case-sensitive.
   const anyCase = (letter: string) => `[${letter.toLowerCase()}${letter.toUpperCase()}]`
   for (const extension of extensions) filter.add_pattern(`*.${extension.replace(/[a-z]/gi, anyCase)}`)
 

@@ -10,7 +10,7 @@ const SETTINGS = {
 const [GROUP, KEY] = ['org.freedesktop.appearance', 'color-scheme']
 const DARK = 1
 
-/** Lets the page and the dialogs follow the desktop's dark style, which GTK 3 does not know by itself. */
+/** Applies the desktop's dark style to the web page and the dialogs, since GTK 3 does not do so by itself. */
 export async function followDarkStyle() {
   const apply = (scheme: unknown) => {
     const settings = Gtk.Settings.get_default()
@@ -25,6 +25,6 @@ export async function followDarkStyle() {
     const [scheme] = await call(bus, SETTINGS, 'Read', new GLib.Variant('(ss)', [GROUP, KEY]))
     apply(scheme)
   } catch {
-    // The desktop has no such setting; what GTK itself says holds.
+    // The desktop has no such setting, so that of GTK is used.
   }
 }

@@ -7,7 +7,7 @@ import type { Host } from './host.ts'
 const SCHEME = 'nuvra-app'
 export const HOME = `${SCHEME}://app/`
 
-/** Serves the interface's own files: the host finds each one, this program only reads it. */
+/** Serves the files of the interface. The host finds each file, and this process reads it. */
 export function serveFiles(context: WebKit2.WebContext, host: Host) {
   const security = context.get_security_manager()
   security.register_uri_scheme_as_secure(SCHEME)

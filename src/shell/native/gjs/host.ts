@@ -6,7 +6,7 @@ import type { HostCalls, WindowCalls } from '../protocol.ts'
 
 export type Host = Peer<HostCalls>
 
-/** The channel to the host lies on file descriptor 3, since libraries write to the standard output. */
+/** Connects to the host over file descriptor 3, since libraries write to the standard output. */
 export function connectHost(calls: WindowCalls): Host {
   const input = new Gio.DataInputStream({ base_stream: new Gio.UnixInputStream({ fd: 3 }) })
   const output = new Gio.UnixOutputStream({ fd: 3 })
@@ -22,7 +22,7 @@ export function connectHost(calls: WindowCalls): Host {
       try {
         line = input.read_line_finish_utf8(result)[0]
       } catch {
-        // A killed host gives "connection reset" in place of the end of the file.
+        // If the host was killed, reading fails with "connection reset" instead of reaching the end of the file.
       }
       if (line === null) {
         Gtk.main_quit()

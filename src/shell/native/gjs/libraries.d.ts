@@ -1,4 +1,4 @@
-// Libraries whose published typings cannot be installed, or that have none: the few calls that are used.
+// Types for libraries whose published types cannot be installed, or that have none. Only what is used is declared.
 
 declare module 'gi://JavaScriptCore?version=4.1' {
   import JavaScriptCore from '@girs/javascriptcore-4.1'

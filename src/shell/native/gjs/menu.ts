@@ -1,7 +1,7 @@
 import WebKit2 from 'gi://WebKit2?version=4.1'
 
 const { ContextMenuAction: Action } = WebKit2
-/** What helps with text and links; browsing (back, reload, new windows) has no place here. */
+/** The items for text, links and images. Those for browsing (back, reload, new windows) are removed. */
 const KEPT = [
   Action.CUT,
   Action.COPY,
@@ -14,7 +14,7 @@ const KEPT = [
   Action.INSERT_EMOJI,
 ]
 
-/** Cuts the browser's context menu down to what an application offers; none when nothing is left. */
+/** Removes the browser's own items from the context menu. An empty menu is not shown. */
 export function trimContextMenu(view: WebKit2.WebView) {
   view.connect('context-menu', (_, menu) => {
     for (const item of menu.get_items()) if (!KEPT.includes(item.get_stock_action())) menu.remove(item)

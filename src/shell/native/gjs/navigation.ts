@@ -1,13 +1,13 @@
 import WebKit2 from 'gi://WebKit2?version=4.1'
 import type { Host } from './host.ts'
 
-/** The host decides where the page may go; nothing opens a second window. */
+/** Asks the host about every navigation, and never opens a second window. */
 export function guardNavigation(view: WebKit2.WebView, host: Host) {
   view.connect('decide-policy', (_, decision, type) => {
     if (type === WebKit2.PolicyDecisionType.RESPONSE) return false
     const action = (decision as unknown as WebKit2.NavigationPolicyDecision).get_navigation_action()
     const to = action.get_request().get_uri()
-    // A file that the page made itself, offered by a link.
+    // A file that the web page has created and offers as a download.
     if (/^(blob|data):/.test(to)) {
       decision.download()
       return true
@@ -19,7 +19,7 @@ export function guardNavigation(view: WebKit2.WebView, host: Host) {
     )
     return true
   })
-  // `window.open` comes here without asking for a policy first.
+  // `window.open` triggers only this event, not "decide-policy".
   view.connect('create', (_, action) => {
     host.tell('navigate', 'new-window', view.get_uri(), action.get_request().get_uri())
     return null as unknown as WebKit2.WebView

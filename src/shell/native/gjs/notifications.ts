@@ -12,19 +12,22 @@ interface Notice {
   title: string
   body: string
   icon: string
-  /** Takes the place of the notice on screen with the same tag. */
+  /** Replaces the visible notification with the same tag. */
   tag?: string | null
   onClick: () => void
 }
 
-/** Shows notices by the desktop's own service. `onToken` gets what lets a window come forward after a click. */
+/**
+ * Shows notifications through the desktop's own service. `onToken` receives the token of a click, without which the
+ * desktop does not let the window come to the front.
+ */
 export function createNotifier(onToken: (token: string) => void) {
-  /** What a click on each notice does, by the service's number. */
+  /** The click handler of each notification, by its number in the service. */
   const clicks = new Map<number, () => void>()
   const tags = new Map<string, number>()
   let listening = false
 
-  /** Fails when there is no such service. */
+  /** Rejects if the desktop has no such service. */
   return async function notify({ title, body, icon, tag, onClick }: Notice) {
     const bus = sessionBus()
     if (!listening) {
@@ -52,7 +55,7 @@ export function createNotifier(onToken: (token: string) => void) {
   }
 }
 
-/** The page's own notices look and act like the host's. */
+/** Shows the notifications of the web page in the same way as those of the host. */
 export function showPageNotices(
   view: WebKit2.WebView,
   notify: ReturnType<typeof createNotifier>,

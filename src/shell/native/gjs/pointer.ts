@@ -3,9 +3,9 @@ import type Gtk from 'gi://Gtk?version=3.0'
 import type WebKit2 from 'gi://WebKit2?version=4.1'
 import { askForThumb } from './view.ts'
 
-/** How far from the window's border a press still resizes it. */
+/** How close to the window's border a press resizes the window, in pixels. */
 const BORDER = 6
-/** How far a pressed pointer travels before it moves the window, so that clicks stay clicks. */
+/** How far the pointer must move before it drags the window, in pixels, so that a click does not move it. */
 const THRESHOLD = 4
 const { WindowEdge, WindowState } = Gdk
 const EDGES = [
@@ -16,15 +16,18 @@ const EDGES = [
 /** In the order of `Gdk.WindowEdge`. */
 const CURSORS = ['nw', 'n', 'ne', 'w', 'e', 'sw', 's', 'se'].map((side) => `${side}-resize`)
 
-/** Resizes the frameless window at its edges, and moves it when the page reports a press on a drag handle. */
+/** Resizes the frameless window at its edges, and moves it when the web page reports a press on a drag handle. */
 export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   let press: [x: number, y: number, time: number] | null = null
   let onHandle = false
   let pageCursor: Gdk.Cursor | null = null
   let shown: Gdk.WindowEdge | null = null
-  /** The pointer is on the thumb of the scroll bar that lies under the right edge. */
+  /** Whether the pointer is on the thumb of the scroll bar, which lies under the right edge of the window. */
   let onThumb = false
-  /** The page has yet to answer a right press. WebKit drops a release that comes meanwhile, and the next press with it. */
+  /**
+   * Whether the web page is still handling a press of the right button. WebKit would drop a release in the meantime,
+   * and the next press with it, so the release waits.
+   */
   let opening = false
   let release: Gdk.Event | null = null
 
@@ -47,7 +50,10 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     surface?.set_cursor(name ? Gdk.Cursor.new_from_name(view.get_display(), name) : pageCursor)
   }
 
-  /** Whoever takes over a pressed pointer keeps its release, and WebKit takes the next press for one more button. */
+  /**
+   * When a drag takes over the pointer, WebKit does not get the release and would take the next press for a second
+   * button. This sends the missing release.
+   */
   const endPress = () => {
     press = null
     view.event(Gdk.Event.new(Gdk.EventType.BUTTON_RELEASE))
@@ -76,7 +82,7 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   })
   view.connect('motion-notify-event', (_, given) => {
     const event = given as unknown as Gdk.Event
-    // The window manager keeps the release of a button that it took over.
+    // After moving or resizing the window, the window manager keeps the release.
     if (!(event.get_state()[1] & Gdk.ModifierType.BUTTON1_MASK)) press = null
     if (!press) {
       const edge = edgeAt(event)
@@ -99,11 +105,11 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   })
 
   return {
-    /** The page says that the present press is on a handle. */
+    /** Call this when the web page reports that the current press is on a drag handle. */
     grabHandle() {
       onHandle = true
     },
-    /** The page has answered a right press. */
+    /** Call this when the web page has handled a press of the right button. */
     endOpening() {
       opening = false
       if (release) view.event(release)

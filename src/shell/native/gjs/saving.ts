@@ -3,7 +3,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import WebKit2 from 'gi://WebKit2?version=4.1'
 import { chooseFiles } from './choosing.ts'
 
-/** Files that the page made and offers for saving go where the user says. */
+/** Lets the user choose where to save the files that the web page offers as downloads. */
 export function saveDownloads(view: WebKit2.WebView, window: Gtk.Window) {
   const { DIRECTORY_DOWNLOAD } = GLib.UserDirectory
   view.get_context().connect('download-started', (_, download) => {

@@ -1,10 +1,10 @@
 import Gio from 'gi://Gio?version=2.0'
 
-/** Reading is quick or in vain; writing may first have the user unlock the key store. */
+/** Reading is either quick or fails. Before writing, the user may have to unlock the key store. */
 const READ_MS = 2_000
 const WRITE_MS = 30_000
 
-/** Both fail when the desktop has no key store, or when it does not answer in time; null may mean that it is locked. */
+/** Both reject if the desktop has no key store, or if it does not respond in time. Null may mean that it is locked. */
 export async function readSecret(name: string) {
   const { Secret, schema } = await keyStore()
   const found = await inTime(READ_MS, (limit, done) => Secret.password_lookup(schema, { name }, limit, done))
@@ -19,7 +19,7 @@ export async function writeSecret(name: string, value: string) {
   return Secret.password_store_finish(stored)
 }
 
-/** Loaded on first use: the window opens without it, also where the library is missing. */
+/** Loaded on first use, so that the window does not wait for the library, and opens even if it is missing. */
 async function keyStore() {
   const { default: Secret } = await import('gi://Secret?version=1')
   const schema = Secret.Schema.new('Nuvra', Secret.SchemaFlags.NONE, {

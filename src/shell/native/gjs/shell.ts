@@ -17,7 +17,7 @@ import { reportWaking } from './waking.ts'
 import { createView, emit, leave } from './view.ts'
 import { createWindow } from './window.ts'
 
-// The desktop matches windows to their entry by this name.
+// The desktop uses this name to find the menu entry of a window.
 GLib.set_prgname('nuvra')
 Gtk.init(null)
 void followDarkStyle()
@@ -25,7 +25,7 @@ void followDarkStyle()
 let view: WebKit2.WebView | undefined
 let main: ReturnType<typeof openWindow> | undefined
 
-/** Desktops let a window come forward after a click elsewhere only with the token that came with the click. */
+/** After a click outside the window, the desktop only lets it come to the front with the token of that click. */
 const takeToken = (token: string) => main?.window.set_startup_id(token)
 const notify = createNotifier(takeToken)
 const tray = createTray({

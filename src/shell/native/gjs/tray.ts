@@ -33,7 +33,7 @@ interface TrayReports {
   shown(there: boolean): void
 }
 
-/** The one icon in the desktop's tray, for as long as there is a tray. */
+/** Manages the icon in the desktop's tray. */
 export function createTray(on: TrayReports) {
   let icon: Promise<(() => void) | null> = Promise.resolve(null)
 
@@ -55,10 +55,10 @@ export function createTray(on: TrayReports) {
     await showMenu(look.items, (id) => on.item(id))
     item.export(bus, '/StatusNotifierItem')
 
-    // Trays drop an icon when its name leaves the bus, so it has a name of its own.
+    // A tray removes an icon when its name disappears from the bus, so every icon has its own name.
     const name = `org.kde.StatusNotifierItem-${GLib.uuid_string_random()}`
     const owned = Gio.bus_own_name_on_connection(bus, name, Gio.BusNameOwnerFlags.NONE, null, null)
-    // The tray may start later than this program, or anew.
+    // The tray may start after this process, or restart.
     const { NONE } = Gio.BusNameWatcherFlags
     const gone = () => on.shown(false)
     const check = async () => on.shown(await isDrawn(bus))
@@ -77,11 +77,11 @@ export function createTray(on: TrayReports) {
   }
 
   return {
-    /** Puts the icon there, replaces it or takes it away. */
+    /** Shows, replaces or removes the icon. */
     set(look: TrayLook | null) {
       icon = icon.then((remove) => {
         remove?.()
-        // Without a bus or the menu's library there is no tray to be in.
+        // Without a bus or the menu library, no icon can be shown.
         const none = () => {
           on.shown(false)
           return null
@@ -92,7 +92,7 @@ export function createTray(on: TrayReports) {
   }
 }
 
-/** Some desktops keep the list of icons also while no tray draws them. */
+/** Some desktops keep a list of icons even while no tray shows them. */
 async function isDrawn(bus: Gio.DBusConnection) {
   const properties = { ...WATCHER, type: 'org.freedesktop.DBus.Properties' }
   const wanted = new GLib.Variant('(ss)', [WATCHER.type, 'IsStatusNotifierHostRegistered'])
@@ -100,7 +100,7 @@ async function isDrawn(bus: Gio.DBusConnection) {
   return drawn !== false
 }
 
-/** A square picture as trays want it: alpha, red, green, blue. */
+/** Returns the pixels of a square picture in the order that trays expect: alpha, red, green, blue. */
 function pixels(picture: GdkPixbuf.Pixbuf | null, size: number) {
   const scaled = picture?.scale_simple(size, size, GdkPixbuf.InterpType.HYPER)
   const rgba = scaled?.get_pixels() ?? new Uint8Array()

@@ -10,25 +10,25 @@ import type { Host } from './host.ts'
 import { connectPage } from './page/isolated.ts'
 import { installBridge } from './page/page.ts'
 
-/** The only script world that can reach this program. */
+/** The only script world that can send messages to this process. */
 const WORLD = 'bridge'
 
-/** No other page gets the bridge, should one ever come into the window. */
+/** No other web page gets the bridge, in case one is ever loaded. */
 const OWN_PAGES = `${HOME}*`
 
 /**
- * The page's process keeps styles of pages long left, some hundred megabytes in a working day, until it holds half of
- * this. Left to itself, it takes 3 GB for its limit.
+ * The web process keeps the styles of all pages that were opened, some hundred megabytes in a working day, until it
+ * uses half of this limit. By default the limit is 3 GB.
  */
 const MEMORY_LIMIT_MB = 1000
 
 /**
- * What the page's side reports: a press on a drag handle, a double click there, that it has answered a right press, the
- * first thing to see.
+ * What the web page reports: a press on a drag handle, a double click there, that it has handled a press of the right
+ * button, or its first visible content.
  */
 type PageReport = 'drag' | 'toggle' | 'menu' | 'drawn'
 
-/** The one web view, with its storage, the interface's files and the bridge. */
+/** Creates the web view with its storage, the files of the interface and the bridge. */
 export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {
   const memory = WebKit2.MemoryPressureSettings.new()
   memory.set_memory_limit(MEMORY_LIMIT_MB)
@@ -40,16 +40,17 @@ export function createView(options: PageOptions, host: Host, onReport: (report: 
     }),
   })
   context.set_sandbox_enabled(options.sandbox)
-  // "C.UTF-8" stands for no language at all. Taken for one, it sorts "Z" before "a" and writes "1780.5" for "1,780.5".
+  // "C.UTF-8" means that no language is set. WebKit would take it for a language, sort "Z" before "a" and write
+  // "1780.5" instead of "1,780.5".
   if (GLib.get_language_names()[0]?.startsWith('C.')) context.set_preferred_languages(['en-US'])
   serveFiles(context, host)
-  // The page's reminders are the user's own: no question has to come before them.
+  // Allows notifications without a question, since they are the user's own reminders.
   context.connect('initialize-notification-permissions', () => {
     context.initialize_notification_permissions([WebKit2.SecurityOrigin.new_for_uri(HOME)], [])
   })
 
   const settings = new WebKit2.Settings()
-  // Without a graphics card, plain drawing is quicker than drawing through an imitation of one.
+  // Without a graphics card, rendering on the processor is faster than emulating a card.
   if (!GLib.file_test('/dev/dri/renderD128', GLib.FileTest.EXISTS)) {
     settings.set_hardware_acceleration_policy(WebKit2.HardwareAccelerationPolicy.NEVER)
   }
@@ -59,15 +60,15 @@ export function createView(options: PageOptions, host: Host, onReport: (report: 
     user_content_manager: connectScripts(options, host, onReport),
     website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
   })
-  // The page has its own, and none while something is dragged.
+  // The interface has its own tooltips.
   view.connect('notify::has-tooltip', () => {
     if (view.has_tooltip) view.has_tooltip = false
   })
-  // Any script makes the process start, which takes as long as all the rest.
+  // Running any script starts the web process. That takes as long as everything else together, so it starts early.
   view.evaluate_javascript('0', -1, null, null, null, null)
   let lastEnd = 0
   view.connect('web-process-terminated', () => {
-    // A page that dies again and again must not keep the machine busy.
+    // If the web process crashes again and again, it must not keep the machine busy.
     setTimeout(() => view.reload(), Date.now() - lastEnd < 10_000 ? 3000 : 0)
     lastEnd = Date.now()
   })
@@ -107,20 +108,20 @@ function connectScripts(options: PageOptions, host: Host, onReport: (report: Pag
   return scripts
 }
 
-/** A script that calls a function which stands on its own; functions among the arguments go as their text, too. */
+/** Returns a script that calls this function. Functions among the arguments are inserted as source text, too. */
 function textOfCall<Args extends unknown[]>(call: (...args: Args) => void, ...args: Args) {
   const values = args.map((value) => (typeof value === 'function' ? value.toString() : JSON.stringify(value)))
   return `(${call.toString()})(${values.join(', ')})`
 }
 
-/** Sends an event of the host to the page; one without a page yet drops it. */
+/** Sends an event to the web page. The event is dropped if the web page has not loaded yet. */
 export function emit(view: WebKit2.WebView, name: EventName, payload: unknown) {
   const event = new GLib.Variant('s', JSON.stringify({ name, payload }))
   const values = new GLib.Variant('a{sv}', { event })
   view.call_async_javascript_function('globalThis.nuvraEmit?.(event)', -1, values, WORLD, null, null, null)
 }
 
-/** Asks the page whether the thumb of a scroll bar is at a point. */
+/** Asks the web page whether the thumb of a scroll bar is at this point. */
 export function askForThumb(view: WebKit2.WebView, x: number, y: number, answer: (there: boolean) => void) {
   const values = new GLib.Variant('a{sv}', { x: new GLib.Variant('d', x), y: new GLib.Variant('d', y) })
   const call = 'return globalThis.nuvraOnThumb?.(x, y) ?? false'
@@ -128,16 +129,16 @@ export function askForThumb(view: WebKit2.WebView, x: number, y: number, answer:
     try {
       answer(view.call_async_javascript_function_finish(result).to_boolean())
     } catch {
-      // The page is just loading.
+      // The web page is still loading.
       answer(false)
     }
   })
 }
 
-/** How long a page may take to save what it holds. */
+/** How long the web page may take to save its changes. */
 const SAVING_MS = 2000
 
-/** Tells the page that it is about to go and runs `done` when it is ready, or has taken too long. */
+/** Lets the web page save its changes before the window closes. Calls `done` when it has finished or takes too long. */
 export function leave(view: WebKit2.WebView, done: () => void) {
   setTimeout(done, SAVING_MS)
   view.call_async_javascript_function('await globalThis.nuvraLeave?.()', -1, null, WORLD, null, null, done)

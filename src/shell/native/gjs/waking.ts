@@ -6,13 +6,13 @@ const MANAGER = {
   type: 'org.freedesktop.login1.Manager',
 }
 
-/** Tells when the machine wakes from sleep. */
+/** Calls `onWake` when the machine wakes from sleep. */
 export function reportWaking(onWake: () => void) {
   try {
     listen(systemBus(), MANAGER, 'PrepareForSleep', (fallsAsleep: boolean) => {
       if (!fallsAsleep) onWake()
     })
   } catch {
-    // Some systems have no such bus; what was due then waits for the host's next look at its clock.
+    // Some systems have no such bus. Reminders that were missed then wait for the next tick of the host's timer.
   }
 }

@@ -4,7 +4,7 @@ import WebKit2 from 'gi://WebKit2?version=4.1'
 import type { WindowOptions } from '../../port.ts'
 import type { Host } from './host.ts'
 
-/** How long a loaded page may stay empty before the window shows all the same. */
+/** How long the window waits for visible content after the web page has loaded. Then it is shown anyway. */
 const PATIENCE_MS = 1000
 
 export function createWindow(view: WebKit2.WebView, options: WindowOptions, host: Host) {
@@ -23,7 +23,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   paintBackground(window, view, background)
   window.add(view)
 
-  // The page is laid out before the window shows, or it would start with a viewport of 0 by 0.
+  // Lays out the web page before the window is shown. Otherwise its viewport would be 0 by 0 at first.
   view.show()
   window.realize()
   view.size_allocate(new Gdk.Rectangle({ x: 0, y: 0, width, height }))
@@ -54,11 +54,11 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     host.tell('closeAsked')
     return true
   })
-  // Somebody has taken it away by force. Without a window this program would only keep the next start from opening one.
+  // The window was destroyed from outside. Without it, this process would only keep the next start from opening one.
   window.connect('destroy', () => Gtk.main_quit())
 
   let waiting = !hidden
-  // The window manager forgets where a hidden window was.
+  // The position of a hidden window, since the window manager forgets it.
   let place: [number, number] | null = null
   const putBack = () => place && window.move(...place)
   const hide = () => {
@@ -77,7 +77,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   }
   const show = () => {
     waiting = false
-    // Wayland leaves it to the user alone to bring back a minimised window, but not one that was hidden.
+    // On Wayland only the user can restore a minimised window. A program can still show one that was hidden.
     if (minimized) hide()
     putBack()
     window.deiconify()
@@ -96,7 +96,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   return {
     window,
     show,
-    /** The page has something to show now. */
+    /** Call this when the web page has its first visible content. */
     showFirst,
     hide,
     minimize() {
@@ -107,7 +107,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
       window.show()
       const clock = window.get_frame_clock()
       if (!clock || hasState(Gdk.WindowState.ICONIFIED)) return
-      // Wayland minimises only what has been drawn.
+      // Wayland only minimises windows that have been painted.
       const drawn = clock.connect('after-paint', () => {
         clock.disconnect(drawn)
         iconify()
@@ -117,7 +117,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   }
 }
 
-/** Both the window and the view paint before the page does, and either would flash white. */
+/** Sets the background of the window and the web view. Both are painted before the web page and would flash white. */
 function paintBackground(window: Gtk.Window, view: WebKit2.WebView, color: string) {
   const style = new Gtk.CssProvider()
   style.load_from_data(new TextEncoder().encode(`window { background: ${color} }`))

@@ -7,7 +7,7 @@ interface ChipProps {
   children: ReactNode
 }
 
-/** A pill that is on or off. */
+/** A toggle button in the form of a pill. */
 export const Chip = ({ selected, onClick, children }: ChipProps) => (
   <button
     type="button"

@@ -14,16 +14,19 @@ const FAILED = 'That didn’t go through, and nothing was deleted. Please try ag
 interface DeleteAccountSectionProps {
   signedIn: boolean
   hasPassword: boolean
-  /** Rejects when the account is still there. */
+  /** Rejects if the account was not deleted. */
   onDelete: (body: Deletion) => Promise<void>
 }
 
-/** A phrase, a warning, three questions and a last word stand between a user and the deletion. */
+/**
+ * To delete the account, the user has to type a phrase, confirm a warning, answer or skip three questions, and confirm
+ * once more.
+ */
 export function DeleteAccountSection({ signedIn, hasPassword, onDelete }: DeleteAccountSectionProps) {
   const [phrase, setPhrase] = useState('')
   const [password, setPassword] = useState('')
   const [open, setOpen] = useState<'warning' | 'survey' | null>(null)
-  /** Stays while the dialog fades. */
+  /** Stays the same while the dialog fades out. */
   const [step, setStep] = useState<Step>('reasons')
   const [answers, setAnswers] = useState(NO_ANSWERS)
   const [error, setError] = useState<string | null>(null)

@@ -34,7 +34,7 @@ interface SurveyDialogProps {
   answers: Answers
   onAnswers: (change: Partial<Answers>) => void
   error: string | null
-  /** The deletion is under way; its answer must reach the user. */
+  /** The account is being deleted. The dialog stays open, since it shows whether that has failed. */
   busy: boolean
   onCancel: () => void
   onDelete: () => void

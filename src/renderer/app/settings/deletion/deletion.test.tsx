@@ -11,7 +11,7 @@ const password = () => screen.getByLabelText('Enter your password to confirm')
 beforeEach(() => saveSession({ access: 'a', refresh: 'r' }))
 afterEach(clearSession)
 
-/** Up to the last step. */
+/** Opens the first question, after the phrase and the password. */
 async function walk(answer: () => Promise<unknown>) {
   const post = vi.spyOn(api, 'post').mockImplementation(answer)
   const { user } = renderInWorkspace(<AccountSection />)
@@ -20,7 +20,7 @@ async function walk(answer: () => Promise<unknown>) {
   return { user, post }
 }
 
-test('the answers go along as they were given, and a wrong password leads back to it', async () => {
+test('sends the answers with the request, and asks for the password again if it was wrong', async () => {
   const wrong = new ApiError(400, { password: ['That is not your password.'] })
   const { user, post } = await walk(() => Promise.reject(wrong))
   await user.click(screen.getByLabelText('The price isn’t right for me'))
@@ -63,10 +63,10 @@ test.each([
     lost,
     'Too many tries.',
   ],
-  ['lost, with the account still there', lost, () => Promise.resolve({}), FAILED],
-  ['lost, and so is the account', lost, () => clearSession().then(lost), null],
-  ['lost, and nothing else is answered', lost, lost, 'The server does not answer. Please try again.'],
-])('when the answer is %s, the last step tells the truth', async (_, answer, account, words) => {
+  ['lost, but the account still exists', lost, () => Promise.resolve({}), FAILED],
+  ['lost, but the account is deleted', lost, () => clearSession().then(lost), null],
+  ['lost, and the server does not respond', lost, lost, 'The server does not answer. Please try again.'],
+])('shows the right result when the response is %s', async (_, answer, account, words) => {
   const { user } = await walk(answer)
   vi.spyOn(api, 'get').mockImplementation(account)
   await user.click(button('Skip to the end'))

@@ -28,7 +28,7 @@ export const DISLIKED: readonly Answer[] = [
   { id: 'speed', label: 'Speed' },
 ]
 
-/** Opens a box for an answer of one's own. */
+/** Shows a text field for any other answer. */
 export const OTHER = 'Something else'
 
 export const REPLACEMENTS: readonly string[] = [
@@ -47,7 +47,7 @@ export interface Answers {
   detail: string
   disliked: readonly string[]
   replacement: string
-  /** Typed after `OTHER`. */
+  /** The text typed for `OTHER`. */
   ownReplacement: string
 }
 
@@ -62,7 +62,7 @@ export const NO_ANSWERS: Answers = {
 export const toggleIn = (list: readonly string[], id: string): string[] =>
   list.includes(id) ? list.filter((other) => other !== id) : [...list, id]
 
-/** As the server takes them. */
+/** Returns the answers in the form that the server expects. */
 export const farewell = ({ reasons, detail, disliked, replacement, ownReplacement }: Answers) => ({
   reasons,
   detail: detail.trim(),

@@ -4,7 +4,7 @@ import { mediaStore } from '../../../../../test/renderer/mediaStore'
 import { aPage } from '../../../../../test/renderer/render'
 import { findTraces } from './traces'
 
-/** What accounts keep on this device, each by its id and those of its page and of a row there. */
+/** Stores on this device what each account would have there, with one page and one row of it. */
 function keep(...accounts: [account: string, page: string, row: string][]) {
   const map = (entry: (page: string, row: string) => [string, unknown]) =>
     Object.fromEntries(accounts.map(([, page, row]) => entry(page, row)))
@@ -31,9 +31,9 @@ function keep(...accounts: [account: string, page: string, row: string][]) {
 
 const stored = () => Object.entries(localStorage).sort()
 
-test('everything of a deleted account leaves this device, and nothing of anybody else', async () => {
+test('deletes everything of a deleted account from this device, and nothing of other accounts', async () => {
   const photos = mediaStore()
-  // The second one came with somebody's file. The third has been taken out of its place and was not deleted.
+  // The second photo came with an imported trip. The third was removed from its place, but is not deleted yet.
   for (const id of ['old', 'brought', 'loose', 'theirs']) photos.set(id, new Blob())
   for (const mark of ['u2/brought', 'u1/loose']) photos.set(mark, new Blob())
   const place = { id: 'l1', name: '', visitedOn: '', notes: '', rating: null, media: ['old', 'brought'] }

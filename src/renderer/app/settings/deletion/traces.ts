@@ -15,8 +15,8 @@ import { recordsOf } from '../../features'
 import { resetTips } from '../../tips/seenTips'
 
 /**
- * Finds what this device keeps for an account, for as long as the server can say which rows are its own: others who sign
- * in here have theirs in the same places.
+ * Finds everything that this device stores for an account. This has to happen before the account is deleted: only the
+ * server knows which rows belong to it, and other accounts on this device use the same storage.
  */
 export async function findTraces(account: string, pages: readonly Page[]): Promise<{ remove: () => void }> {
   const rows = new Map<string, RecordRow[]>()
@@ -24,7 +24,7 @@ export async function findTraces(account: string, pages: readonly Page[]): Promi
     const list = await (await recordsOf(typeId)?.())?.page(id).read()
     rows.set(typeId, [...(rows.get(typeId) ?? []), ...(list ?? [])])
   }
-  // A page that cannot be read is no reason to keep an account.
+  // A page that cannot be read must not prevent the deletion.
   await Promise.allSettled(pages.map(read))
   const rowsOf = (typeId: string) => rows.get(typeId) ?? []
   const photos = (rowsOf('trips') as Trip[]).flatMap(({ places }) => places.flatMap(({ media }) => media))
@@ -46,7 +46,7 @@ export async function findTraces(account: string, pages: readonly Page[]): Promi
   return {
     remove() {
       remove()
-      // Other windows hand over what they hold as they hear that the session is over.
+      // Other windows store their unsaved changes when the session ends, so everything is removed again then.
       addEventListener('storage', function hear({ key }) {
         if (key === null) removeEventListener('storage', hear)
         else remove()

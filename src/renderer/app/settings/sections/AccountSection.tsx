@@ -29,7 +29,7 @@ export function AccountSection() {
     const traces = await findTraces(accountId() ?? '', pages)
     await deleteAccount(body)
     close()
-    // The account is gone, whatever fails from here on.
+    // The account has been deleted, even if something fails from here on.
     await signOut().catch(console.error)
     traces.remove()
   }

@@ -6,13 +6,13 @@ import { Row } from '@/components/ui/settings/settingsForm'
 import { useMe, useRequestEmailChange } from '@/lib/server/account'
 import { errorMessage } from '@/lib/server/api'
 
-/** The address changes once its owner has followed the link in a mail. */
+/** The address changes only after the user has opened the link in an e-mail. */
 export function EmailRow() {
   const { data: me } = useMe()
   const { mutate, reset, isPending, error } = useRequestEmailChange()
   const [typed, setTyped] = useState<string | null>(null)
   const [requested, setRequested] = useState<{ address: string; detail?: string | undefined } | null>(null)
-  /** Known before it is drawn: a second letter would make the link in the first one useless. */
+  /** A ref, since it must change before the next render: a second e-mail would invalidate the link in the first one. */
   const sending = useRef(false)
   if (!me) return null
 
@@ -70,7 +70,7 @@ export function EmailRow() {
         )
       }
     >
-      {/* The server checks the address, and says what is wrong with it. */}
+      {/* The server checks the address, and returns a message if it is not valid. */}
       <form noValidate onSubmit={send} className="flex flex-wrap items-center justify-end gap-2">
         <Input
           type="email"
@@ -80,7 +80,7 @@ export function EmailRow() {
           autoComplete="email"
           aria-invalid={error !== null || undefined}
           value={typed}
-          // Most type another address, some correct this one.
+          // Most users type another address, and only some correct the old one.
           onFocus={({ target }) => target.select()}
           onChange={(event) => setTyped(event.target.value)}
           className="h-8 w-56 rounded-control text-small max-md:w-full"

@@ -15,7 +15,7 @@ const CLOCKS = [
   { id: false, label: '24-hour' },
 ]
 
-/** Stands in the list for following the machine. */
+/** The option that follows the time zone of the computer. */
 const AUTOMATIC = ''
 
 export function GeneralSection() {
@@ -132,7 +132,6 @@ function zoneOptions() {
   ]
 }
 
-/** Every time zone that can be chosen here. */
 function zoneList(): string[] {
   try {
     return Intl.supportedValuesOf('timeZone')

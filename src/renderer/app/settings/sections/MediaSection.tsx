@@ -6,7 +6,7 @@ import { Row, Section } from '@/components/ui/settings/settingsForm'
 
 const readList = async (): Promise<readonly MediaEntry[]> => (await mediaLibrary?.list()) ?? []
 
-/** The audio files that the host knows by their places. */
+/** The audio files whose paths the host remembers. */
 export function MediaSection() {
   const [files, setFiles] = useState<readonly MediaEntry[] | null>(mediaLibrary ? null : [])
   useEffect(() => void readList().then(setFiles, console.error), [])

@@ -53,7 +53,7 @@ function NameField({ me, field, label }: NameFieldProps) {
     const name = text.trim()
     if (name !== (me[field] ?? '') && !isTooLong(name, LIMITS.person)) mutate({ [field]: name })
   }
-  // A dialog that closes over the box takes it away without the focus ever leaving it.
+  // If the dialog closes while the user is typing, the field unmounts without a blur event, so its text is saved here.
   const onGone = useEffectEvent(commit)
   useLayoutEffect(() => {
     const input = box.current

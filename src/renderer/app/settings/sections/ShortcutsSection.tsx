@@ -3,7 +3,7 @@ import { TypedKeys } from '@/components/ui/TypedKeys'
 
 interface Shortcut {
   keys: readonly string[]
-  /** Does the same. */
+  /** Other keys for the same action. */
   keys2?: readonly string[]
   label: string
 }

@@ -9,7 +9,7 @@ interface StartOption {
   note?: string | undefined
 }
 
-/** What the app can open on: dashboards first, then Home, then every other page. */
+/** Everything on which the app can open: dashboards first, then Home, then all other pages. */
 export function startOptions(spaces: readonly Space[], chosen: string): StartOption[] {
   const dashboards: StartOption[] = []
   const others: StartOption[] = []
@@ -21,7 +21,7 @@ export function startOptions(spaces: readonly Space[], chosen: string): StartOpt
     }
   }
   const any = dashboards.length > 0
-  // An older choice that can no longer be made; it is offered for as long as it holds.
+  // An old choice that cannot be made any more. It is in the list only while it is selected.
   const first: StartOption = {
     id: STARTUP_DASHBOARD,
     label: 'Dashboard',

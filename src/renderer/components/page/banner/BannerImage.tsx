@@ -3,9 +3,9 @@ import { cx } from '@/lib/cx'
 
 interface BannerImageProps {
   src: string
-  /** Which band of the image shows: 0 its top, 1 its bottom. */
+  /** Which part of the image shows, from 0 (top) to 1 (bottom). */
   posY: number
-  /** While it is given, the image can be dragged up and down. */
+  /** With it, the image can be dragged up and down. */
   onMove?: ((posY: number) => void) | undefined
 }
 

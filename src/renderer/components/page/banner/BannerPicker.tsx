@@ -13,7 +13,7 @@ interface BannerPickerProps {
   onRemove: () => void
 }
 
-/** The body of the chooser; its caller puts it into a popover. */
+/** The content of the popover that changes the banner. */
 export function BannerPicker({
   activeId,
   hasImage = false,

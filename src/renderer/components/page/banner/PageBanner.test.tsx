@@ -6,7 +6,7 @@ import { PageBanner } from './PageBanner'
 
 const button = (name: string) => screen.getByRole('button', { name })
 
-test('an image is moved from the keyboard, and only saving keeps its place', async () => {
+test('arrow keys move the image, and only saving stores its position', async () => {
   localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
   const onChange = vi.fn()
   const { user } = renderInWorkspace(
@@ -20,7 +20,7 @@ test('an image is moved from the keyboard, and only saving keeps its place', asy
   expect(button('Reposition')).toHaveFocus()
 })
 
-test('a page without its image goes back to the gradient of its type', async () => {
+test('removing the image restores the default gradient of the page type', async () => {
   localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
   const onChange = vi.fn()
   const banner = { type: 'image', posY: 0.5 } as const
@@ -32,7 +32,7 @@ test('a page without its image goes back to the gradient of its type', async () 
   expect(onChange).toHaveBeenCalledExactlyOnceWith({ type: 'gradient', id: 'dusk' })
 })
 
-test('an image that is being moved leaves the keys to what is open over it', async () => {
+test('arrow keys and Escape do not reach the image while a popover is open', async () => {
   localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
   const onChange = vi.fn()
   const { user } = renderInWorkspace(
@@ -53,7 +53,7 @@ test('an image that is being moved leaves the keys to what is open over it', asy
 })
 
 test.each([true, false])(
-  'focus mode leaves the banner to whoever may edit: editing restricted is %s',
+  'in focus mode the banner can be changed unless editing is restricted (restricted: %s)',
   (editing) => {
     localStorage.setItem('nuvra:focus-mode', 'true')
     localStorage.setItem('nuvra:focus-scopes', JSON.stringify({ editing }))
@@ -62,7 +62,7 @@ test.each([true, false])(
   },
 )
 
-test('the picker marks a gradient that was chosen, not the one of the page type', async () => {
+test('the picker marks no gradient while the default of the page type shows', async () => {
   const { user } = renderInWorkspace(<PageBanner pageId="p" banner={null} typeId="habits" editable />)
   await user.click(button('Change banner'))
   expect(screen.queryByRole('button', { pressed: true })).toBeNull()

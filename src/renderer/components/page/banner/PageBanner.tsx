@@ -15,24 +15,24 @@ import { useImageUpload } from '../useImageUpload'
 import { usePageKeys } from '../usePageKeys'
 
 interface PageBannerProps {
-  /** The owner: a page's id, or the id of something else that has a banner. */
+  /** The id of the page, or of something else that has a banner, such as a note. */
   pageId: string
   banner: BannerSetting | undefined
-  /** Whose default gradient shows while nothing was chosen. */
+  /** The page type, whose default gradient shows until a banner is chosen. */
   typeId?: string | null | undefined
   sun?: SunPlace | undefined
   topLeft?: ReactNode
   topRight?: ReactNode
   bottomLeft?: ReactNode
-  /** Without it focus mode decides. */
+  /** By default it depends on focus mode. */
   editable?: boolean | undefined
-  /** Without it the page keeps the setting. */
+  /** Saves a new banner. By default it is stored with the page. */
   onBannerChange?: ((setting: BannerSetting) => void) | undefined
 }
 
 const KEY_STEP = 0.05
 
-/** The landscape or picture that a page opens on; it is changed in place. */
+/** The gradient or image at the top of a page, with buttons to change it. */
 export function PageBanner({
   pageId,
   banner,
@@ -48,9 +48,9 @@ export function PageBanner({
   const canEdit = useCanEdit()
   const change = onBannerChange ?? ((setting: BannerSetting) => setPageBanner(pageId, setting))
 
-  // The same setting may stand for another image: only the upload itself knows.
+  // When one image replaces another, the setting stays the same, so the new image is kept here.
   const [uploaded, setUploaded] = useState<{ owner: string; src: string } | null>(null)
-  /** Where the image stands while it is being moved. */
+  /** The position of the image while the user is moving it, or else null. */
   const [pending, setPending] = useState<number | null>(null)
   const picture = useImageUpload(async (picked) => {
     setUploaded({ owner: pageId, src: await storeBannerImage(pageId, picked) })
@@ -70,7 +70,7 @@ export function PageBanner({
   usePageKeys((event) => {
     if (!moving) return
     if (event.key === 'Escape') setPending(null)
-    // The image goes the way of the arrow, as it does under the pointer.
+    // The image moves in the direction of the arrow, as if it were dragged.
     const step = { ArrowUp: KEY_STEP, ArrowDown: -KEY_STEP }[event.key]
     if (!step) return
     event.preventDefault()
@@ -100,7 +100,7 @@ export function PageBanner({
       <div
         className={cx(
           'pointer-events-none absolute inset-x-4 top-3.5 flex items-start justify-between gap-3 *:pointer-events-auto md:inset-x-6',
-          // A phone has room for these or for the buttons below.
+          // A phone has no room for these and the buttons below.
           moving && 'max-md:hidden',
         )}
       >
@@ -113,7 +113,7 @@ export function PageBanner({
         <div
           className={cx(
             'absolute right-4 bottom-3.5 flex flex-wrap items-center justify-end gap-2 transition-opacity max-md:left-4 md:right-6',
-            // A tap counts as hovering, and must not press a button that nobody has seen yet.
+            // A tap counts as hovering. It must not press a button that was still invisible.
             !moving &&
               'pointer-events-none opacity-0 has-focus-visible:pointer-events-auto has-focus-visible:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',
           )}
@@ -126,7 +126,7 @@ export function PageBanner({
               </button>
             </>
           )}
-          {/* One button with two tasks, so that the keyboard stays on it. */}
+          {/* One button for both actions, so that it keeps the focus. */}
           {image && (
             <button type="button" className={bannerButton} onClick={moving ? savePosition : startMoving}>
               {moving ? <Check /> : <MoveVertical />}

@@ -1,6 +1,6 @@
 import { cx } from '@/lib/cx'
 
-/** What stands on a banner is on glass; the same parts in a plain page header are not. */
+/** For controls that have a glass background on a banner, but none in a plain page header. */
 export const onBanner = cx(
   'h-7 rounded-field text-[12.5px]/4 text-muted-foreground',
   'in-[[data-banner=gradient]]:glass in-[[data-banner=image]]:glass-strong',

@@ -32,11 +32,11 @@ describe('choices', () => {
     ['Grüße', null],
     ['家', null],
     ['  ', null],
-  ])('the cell "%s" means %s', (cell, id) => {
+  ])('the cell "%s" is read as %s', (cell, id) => {
     expect(matchOption(cell, tags)).toBe(id)
   })
 
-  test('labels that the page does not know become ids of their own, and ids are written back as they are', () => {
+  test('unknown labels become ids, and ids without a label are written as they are', () => {
     const read = optionReader([...tags, { id: 'c', label: 'C' }])
     expect(read('仕事; Side Project!;家;;')).toEqual(['t1', 'side-project', '家'])
     expect(read('c; C++; C#; side project!; c++')).toEqual(['c', 'C++', 'C#', 'side-project'])
@@ -57,7 +57,7 @@ test.each([
   ['FALSE', false],
   ['maybe', null],
   ['', null],
-])('the cell "%s" says %s', (cell, value) => {
+])('the cell "%s" is read as %s', (cell, value) => {
   expect(parseBool(cell)).toBe(value)
 })
 
@@ -70,6 +70,6 @@ test.each([
   ['-3', -3, -3],
   ['4/5', null, null],
   ['', null, null],
-])('the cell "%s" is the number %s, and counts %s', (cell, number, count) => {
+])('the cell "%s" is the number %s and the count %s', (cell, number, count) => {
   expect([parseNumber(cell), parseCount(cell)]).toEqual([number, count])
 })

@@ -2,7 +2,7 @@ import { plainNumber } from '@/lib/decimal'
 import { valueName } from '@/lib/settings/formerValues'
 import { vocabularyReader } from '@/lib/slug'
 
-/** Stands behind a finished item of a checklist inside a list cell. */
+/** Follows a completed item of a checklist in a list cell. */
 export const DONE_MARK = '[completed]'
 
 export const readChecked = (item: string) => ({
@@ -31,7 +31,7 @@ const NO = new Set(['no', 'n', 'false', '0'])
 
 export const formatBool = (value: boolean) => (value ? 'Yes' : 'No')
 
-/** Null for a text that says neither. */
+/** Returns null for a text that means neither. */
 export function parseBool(cell: string): boolean | null {
   const word = cell.trim().toLowerCase()
   return YES.has(word) || (NO.has(word) ? false : null)
@@ -42,13 +42,13 @@ export function parseNumber(cell: string): number | null {
   return number === null ? null : Number(number)
 }
 
-/** A point may group the digits of what is only counted, on every system. */
+/** Reads a whole number. Unlike in `parseNumber`, a point may group digits on every system: "1.234" is 1234. */
 export function parseCount(cell: string): number | null {
   const number = Number(plainNumber(cell, true) ?? NaN)
   return Number.isInteger(number) ? number : null
 }
 
-/** A fraction up to 1. A bare number up to 1 is one already; with its sign it always is a percentage. */
+/** Returns a fraction up to 1. Without a percent sign, a number up to 1 is a fraction already. */
 export function parsePercent(cell: string): number | null {
   const number = parseNumber(cell)
   if (number === null) return null
@@ -59,14 +59,17 @@ export function labelOf(id: string | null | undefined, options: readonly CsvOpti
   return id === null || id === undefined ? '' : valueName(options, id)
 }
 
-/** Letters of every script stay, so that two labels never meet on what little is left of them. */
+/** Keeps the letters of all scripts, or different labels could get the same key. */
 const choiceKey = (text: string) =>
   text
     .toLowerCase()
     .replace(/\([^)]*\)/g, '')
     .replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
-/** A choice that the page type itself offers, however the file writes it; the user's own are read by `optionReader`. */
+/**
+ * Returns the id of an option that the page type itself defines, however the file spells it. The user's own options are
+ * read by `optionReader`.
+ */
 export function matchOption<Option extends CsvOption>(
   cell: string,
   options: readonly Option[],
@@ -74,7 +77,7 @@ export function matchOption<Option extends CsvOption>(
   const text = cell.trim().toLowerCase()
   if (!text) return null
   const key = choiceKey(text)
-  // Labels go first: one that was renamed may now read like the id of another.
+  // Labels come first: a renamed option may have the same label as the id of another one.
   const found =
     options.find(({ label }) => label.trim().toLowerCase() === text) ??
     options.find(({ id }) => id.toLowerCase() === text) ??
@@ -85,7 +88,7 @@ export function matchOption<Option extends CsvOption>(
   return found?.id ?? null
 }
 
-/** Reads the list cells of one file against a vocabulary. */
+/** Reads the list cells of one file as options of a vocabulary. Unknown labels get the same id throughout the file. */
 export function optionReader(options: readonly CsvOption[]): (cell: string) => string[] {
   const read = vocabularyReader(options)
   return (cell) => [...new Set(splitList(cell).map(read))]

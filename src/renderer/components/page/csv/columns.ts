@@ -1,7 +1,7 @@
 import type { CellKind } from './kinds'
 import { toCsv, type CsvValue } from './text'
 
-/** A field, how cells hold it, and what files from elsewhere call its column. */
+/** A column for a field of the row. `names` are the headers that other files may have for it. */
 type FieldColumn<Row, Field extends keyof Row> = readonly [
   header: string,
   field: Field,
@@ -10,7 +10,7 @@ type FieldColumn<Row, Field extends keyof Row> = readonly [
 ]
 export type AnyField<Row> = { [Field in keyof Row]-?: FieldColumn<Row, Field> }[keyof Row]
 
-/** One column of a page's file. What is no field of the row itself is only written. */
+/** A column of a page's file. One with a `write` function instead of a field is exported but not imported. */
 export type CsvColumn<Row> = AnyField<Row> | readonly [header: string, write: (row: Row) => CsvValue]
 
 export const isField = <Row>(column: CsvColumn<Row>): column is AnyField<Row> =>

@@ -1,6 +1,9 @@
 const MARKS: Record<string, string> = { '255,254': 'utf-16le', '254,255': 'utf-16be' }
 
-/** What spreadsheets write where they write no Unicode, by the system's language; Windows-1252 in all others. */
+/**
+ * The code pages of spreadsheets that don't write Unicode, by the system's language. All other languages use
+ * Windows-1252.
+ */
 const CODE_PAGES = Object.entries({
   'windows-1250': 'bs cs hr hu pl ro sk sl sq',
   'windows-1251': 'be bg mk ru sr uk',
@@ -9,7 +12,7 @@ const CODE_PAGES = Object.entries({
   'windows-1257': 'et lt lv',
 })
 
-/** Words that nobody writes in Windows-1252: the file is from a system with another language. */
+/** Letters that never stand together if the code page is right: the file is from a system with another language. */
 const FOREIGN = /[À-ÿ]{5}|\p{L}[¹³¿]\p{L}/u
 
 function fromUtf8(bytes: ArrayBuffer): string | null {
@@ -21,7 +24,7 @@ function fromUtf8(bytes: ArrayBuffer): string | null {
 }
 
 function fromCodePage(bytes: ArrayBuffer): string | null {
-  // Most letters make sense as UTF-8: somebody has only cut a few of them in two.
+  // Most of these characters are valid UTF-8, so only a few of them are damaged.
   const signs = new TextDecoder().decode(bytes).match(/[^\0-\x7F]/g) ?? []
   if (signs.filter((sign) => sign === '\uFFFD').length < signs.length / 2) return null
   const [language = ''] = new Intl.NumberFormat().resolvedOptions().locale.split('-')
@@ -30,11 +33,11 @@ function fromCodePage(bytes: ArrayBuffer): string | null {
   return FOREIGN.test(text) ? null : text
 }
 
-/** The text of a file, whoever wrote it. Throws when it would come out garbled, and be saved like that. */
+/** Decodes a file of unknown encoding. Throws if the text would be garbled. */
 export function decodeText(bytes: ArrayBuffer): string {
   const marked = MARKS[new Uint8Array(bytes.slice(0, 2)).join()]
   const text = marked ? new TextDecoder(marked).decode(bytes) : (fromUtf8(bytes) ?? fromCodePage(bytes))
-  // UTF-16 without its mark has a zero beside every letter.
+  // UTF-16 without a byte-order mark has a zero byte beside every Latin letter.
   if (text === null || text.includes('\0'))
     throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
   return text

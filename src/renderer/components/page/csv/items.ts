@@ -2,20 +2,20 @@ import { joinList, splitList } from './cells'
 import type { CellKind } from './kinds'
 
 interface Items<Item> {
-  /** What one of them is called. */
+  /** What one item is called, for the report. */
   what: string
   write: (item: Item) => string
-  /** Gets all items of the column; null for one that is none. */
+  /** Takes all items of the column, and returns a function that reads one of them, or null if it is not valid. */
   reader: (parts: readonly string[]) => (part: string) => Item | null
-  /** An item that still has the same name is the same one. */
+  /** An item with the same name as a stored one is the same item. */
   name?: ((item: Item) => string) | undefined
-  /** What no file holds of an item. */
+  /** Fields that no file contains: they are taken from the stored item. */
   own?: readonly (keyof Item)[] | undefined
-  /** By default what parts the items of all lists. */
+  /** By default, items are separated by semicolons or line breaks. */
   separator?: string | undefined
 }
 
-/** A list inside a cell. */
+/** A list in one cell. */
 export function items<Item>({
   what,
   write,

@@ -3,9 +3,9 @@ import { cellOf, type AnyField } from './columns'
 import { recognise } from './recognise'
 import type { CsvValue } from './text'
 
-/** What a file says of a row, column by column. */
+/** A row as it was read from a file. */
 export interface ReadRow<Row> {
-  /** Without what could not be read. */
+  /** Without the fields that could not be read. */
   fields: Partial<Row>
   cells: string[]
 }
@@ -15,7 +15,7 @@ export const plainCell = (cell: CsvValue) =>
     .replace(/\r\n?/g, '\n')
     .trim()
 
-/** The rows of a file. Those that the page has keep what reads as it was written, and all that no file carries. */
+/** Returns the rows of a file. A row that the page has already only takes the fields that the file changes. */
 export function joinRows<Row extends RecordRow>(
   made: ReadonlyMap<Row, ReadRow<Row>>,
   page: readonly Row[],
@@ -27,7 +27,7 @@ export function joinRows<Row extends RecordRow>(
     [...rows, ...page].map((row) => [row, columns.map((column) => plainCell(cellOf(column, row)))]),
   )
   const writtenOf = (row: Row) => written.get(row) ?? []
-  // A file has no blanks around its texts.
+  // Files lose the spaces around a text.
   const markOf = (row: Row) => JSON.stringify(mark(row).map(plainCell))
   const known = recognise(rows, page, [
     (row) => JSON.stringify([markOf(row), made.get(row)?.cells ?? writtenOf(row)]),

@@ -6,12 +6,15 @@ import { momentReader } from './moments'
 import type { Miss } from './report'
 import type { CsvValue } from './text'
 
-/** How the cells of a column hold one field. */
+/** How the cells of a column are written and read. */
 export interface CellKind<Value> {
   write: (value: Value) => CsvValue
-  /** Gets the whole column, which may tell what its cells mean. Undefined leaves the field as it is. */
+  /**
+   * Takes all cells of the column, since some, such as dates, are only clear together. Returns a function that reads
+   * one cell; undefined leaves the field as it is.
+   */
   read: (cells: readonly string[], miss: Miss) => (cell: string) => Value | undefined
-  /** What the file says, with what only the page knows of it. */
+  /** Adds what only the stored value contains, such as ids, to an imported one. */
   join?: (value: Value, known: Value) => Value
 }
 
@@ -21,7 +24,10 @@ export const textOrNull: CellKind<string | null> = {
   read: () => (cell) => cell || null,
 }
 
-/** Cells that are read one by one; null for one that says nothing of the kind. Without `empty` an empty one says nothing. */
+/**
+ * Cells that are read one by one. `parse` returns null for a cell that it cannot read. `empty` is the value of an empty
+ * cell; if it is undefined, the field stays as it is.
+ */
 export const parsed = <Value>(
   what: string,
   parse: (cell: string) => Value | null,
@@ -38,7 +44,7 @@ export const percent = parsed<number | null>('number', parsePercent, null, (frac
   fraction === null ? null : `${asPercent(fraction)}%`,
 )
 
-/** One of the choices that the page type offers. */
+/** One of the options that the page type defines. */
 export const choice = <Id extends string, Empty extends Id | null = null>(
   what: string,
   options: readonly { id: Id; label: string }[],
@@ -51,7 +57,7 @@ export const choice = <Id extends string, Empty extends Id | null = null>(
     (id) => labelOf(id, options),
   )
 
-/** How other programs call what is done. */
+/** What other programs call the status "done". */
 const DONE = new Set(['completed', 'complete', 'closed'])
 
 export const status = parsed<Status>(
@@ -64,13 +70,13 @@ export const status = parsed<Status>(
   (id) => labelOf(id, STATUSES),
 )
 
-/** Values of the page's own vocabulary. */
+/** Options of the page's own vocabulary, such as its tags. */
 export const labels = (options: readonly { id: string; label: string }[]): CellKind<string[]> => ({
   write: (ids) => joinList(ids.map((id) => labelOf(id, options))),
   read: () => optionReader(options),
 })
 
-/** What cannot be read as a day stays, for the user to see and correct. */
+/** A cell that is not a date is imported as it is, so that the user can correct it. */
 const dated = <Empty extends null | undefined>(
   empty: Empty,
   valueOf: (cell: string, moment: string) => string,
@@ -87,9 +93,9 @@ const dated = <Empty extends null | undefined>(
 
 const onDay = (_: string, moment: string) => dayOf(moment)
 export const day = dated(null, onDay)
-/** What the server wrote comes back to the letter. */
+/** A timestamp from the server stays exactly as it was exported. */
 const asWritten = (cell: string, moment: string) => (asDateOnly(cell) ? cell : moment)
 export const stamp = dated(null, asWritten)
-/** The same for rows that always have one: an empty cell changes nothing. */
+/** For fields that always have a value: an empty cell changes nothing. */
 export const fixedDay = dated(undefined, onDay)
 export const fixedStamp = dated(undefined, asWritten)

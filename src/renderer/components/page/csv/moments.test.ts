@@ -31,7 +31,7 @@ test.each([
   ['46112', null],
   ['tomorrow', null],
   ['', null],
-])('%s is %s', (text, day) => {
+])('reads "%s" as %s', (text, day) => {
   expect(momentReader([text])(text)).toBe(day)
 })
 
@@ -39,6 +39,6 @@ test.each([
   ['the month first', ['3/4/2026', `3/31/${short} 10:00`], ['2026-03-04', `${year}-03-31T10:00`]],
   ['the day first', ['3/4/2026', '31-03-2026', '2/2/2026'], ['2026-04-03', '2026-03-31', '2026-02-02']],
   ['both orders', ['3/4/2026', '3/31/2026', '31/3/2026', '1.4.2026'], [null, null, null, '2026-04-01']],
-])('a column with %s', (_, cells, days) => {
+])('reads a column with %s', (_, cells, days) => {
   expect(cells.map(momentReader(cells))).toEqual(days)
 })

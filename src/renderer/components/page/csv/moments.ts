@@ -3,13 +3,13 @@ import { parseTime } from '@/lib/time'
 
 const YEAR_FIRST = /^(\d{4})(?:(\d\d)(\d\d)|\D{1,2}(\d\d?)\D{1,2}(\d\d?)\D?)$/
 const DOTTED = /^(\d\d?)\.\s*(\d\d?)\.\s*(\d{4}|\d\d)\.?$/
-/** Between dashes, two digits at the end may be the year or the day. */
+/** Two digits at the end are a year only after a slash. After a dash they may be the day. */
 const SLASHED = /^(\d\d?)([/-])(\d\d?)\2(\d{4}|(?<=\/)\d\d)$/
-/** What may stand before a day in numbers. */
+/** A weekday before a date in digits. */
 const WEEKDAY = /^\p{L}+[.,]*\s+(?=\d+(?:[-./]\s?\d+){2})/u
 const TIME = /[T\s,]+(\d\d?[:.]\d\d(?:[:.]\d\d)?(?!\d)|\d\d?(?=\s*[ap]\.?\s*m))(?:\s*([ap])\.?\s*m)?/i
 
-/** A year of two digits is the nearest one. */
+/** Two digits stand for the nearest year. */
 function yearOf(text: string): string {
   if (text.length === 4) return text
   const year = Number(text)
@@ -19,7 +19,7 @@ function yearOf(text: string): string {
 const dayIn = (year = '', month: string | number = '', day = '') =>
   asDateOnly([yearOf(year), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-'))
 
-/** In English and as the system writes them, short and long. */
+/** Long and short, in English and in the system's language. */
 const monthNames = (): string[][] =>
   ['en', undefined].flatMap((locale) =>
     (['long', 'short'] as const).map((month) => {
@@ -33,10 +33,10 @@ const monthNames = (): string[][] =>
 
 let names: string[][] | undefined
 
-/** A day with the name of its month, such as "Tuesday, 31 March 2026". */
+/** Reads a date that contains the name of its month, such as "Tuesday, 31 March 2026". */
 function named(text: string): string | null {
   const numbers = text.match(/\d+/g) ?? []
-  // Spreadsheets shorten the German March like this.
+  // Spreadsheets abbreviate the German March like this.
   const lower = text.toLowerCase().replace('mrz', 'märz')
   const words = lower.match(/[\p{L}\p{M}]{3,}/gu) ?? []
   if (numbers.length !== 2 || words.length === 0) return null
@@ -52,7 +52,7 @@ function named(text: string): string | null {
   return first.length === 4 ? dayIn(first, month, second) : dayIn(second, month, first)
 }
 
-/** What a text means that can mean one day only. */
+/** Reads a date that can only mean one day. */
 function plainDay(text: string): string | null {
   const [, year, month, day, otherMonth, otherDay] = YEAR_FIRST.exec(text) ?? []
   if (year) return dayIn(year, month ?? otherMonth, day ?? otherDay)
@@ -60,7 +60,7 @@ function plainDay(text: string): string | null {
   return dotted ? dayIn(dotted[3], dotted[2], dotted[1]) : named(text)
 }
 
-/** What a text with slashes means with the day and with the month in front. */
+/** Reads a date such as "3/4/2026" in both ways: with the day first, and with the month first. */
 function slashedDays(text: string): [dayFirst: string | null, monthFirst: string | null] {
   const [, first, , second, year] = SLASHED.exec(text) ?? []
   return year ? [dayIn(year, second, first), dayIn(year, first, second)] : [null, null]
@@ -73,8 +73,9 @@ function partsOf(text: string) {
 }
 
 /**
- * Reads the days in a column, and what time stands behind them: "yyyy-MM-dd", or "yyyy-MM-ddTHH:mm"; null for what could
- * mean more than one day. With slashes the whole column tells what comes first.
+ * Returns a function that reads the dates of a column, with their times: "yyyy-MM-dd" or "yyyy-MM-ddTHH:mm". It returns
+ * null for a text that could mean several days. In dates with slashes, the whole column shows whether the day or the
+ * month comes first.
  */
 export function momentReader(cells: readonly string[]): (text: string) => string | null {
   const orders = new Set(
@@ -92,7 +93,7 @@ export function momentReader(cells: readonly string[]): (text: string) => string
     const { date, clock, half } = partsOf(text)
     const day = plainDay(date) ?? slashed(date)
     if (!day || !clock) return day
-    // A single digit would be taken for an hour as people say it.
+    // Without the zero, `parseTime` would read "7:05" as a time in the evening.
     const minutes = parseTime(half ? `${clock} ${half}m` : clock.replace(/^\d[:.]/, '0$&'))
     return minutes === null ? day : momentAt(day, minutes)
   }

@@ -1,6 +1,6 @@
 /**
- * Which row of a page each row of a file is, every one of them once. `marks` are asked one after the other: the first
- * tells most.
+ * Matches the rows of a file with those of a page, each of them once at most. Two rows match if one of the `marks`
+ * returns the same text for both. The first function is the most specific.
  */
 export function recognise<Row>(
   rows: readonly Row[],

@@ -1,6 +1,9 @@
 import { counted } from '@/lib/counted'
 
-/** Counts a cell that could not be read, by what it should hold: "date". Answers what is kept in its place. */
+/**
+ * Counts a cell that could not be read. `what` is the kind of its value, such as "date". Returns `kept`, the value to
+ * import instead.
+ */
 export type Miss = <Kept>(what: string, kept?: Kept) => Kept | undefined
 
 const list = new Intl.ListFormat('en-GB')
@@ -9,7 +12,7 @@ const list = new Intl.ListFormat('en-GB')
 const several = (count: number, what: string) =>
   counted(count, count === 1 ? what : what.replace(/y$/, 'ie').replace(/s$/, 'se'))
 
-/** What a file holds that its page does not take. */
+/** Collects what could not be imported from a file. */
 export function createReport() {
   const missed = new Map<string, number>()
   const miss: Miss = (what, kept) => {
@@ -18,7 +21,7 @@ export function createReport() {
   }
   return {
     miss,
-    /** Whole sentences; none when nothing was left out. */
+    /** Returns whole sentences for the user; none if everything was imported. */
     sentences: (unread: readonly string[]): string[] => {
       const cells = [...missed].map(([what, count]) => several(count, what))
       return [

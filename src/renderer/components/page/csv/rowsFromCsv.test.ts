@@ -47,7 +47,7 @@ const read = (...lines: string[]) =>
     mark: ({ title }) => [title],
   })
 
-test('columns are found by any of their names, however they are written', () => {
+test('columns are found by any of their names in any spelling', () => {
   const { join, left } = read(
     ' Title ,DUE_DATE,name,Size,title,Date',
     'old, 2026-03-09 ,,,new,beyond',
@@ -62,7 +62,7 @@ test('columns are found by any of their names, however they are written', () => 
   expect(left).toEqual(['Not read: Title, a column without a name.'])
 })
 
-test('what was left out is counted and named, but not what the page itself writes', () => {
+test('the report contains unread cells and columns, except columns that are only exported', () => {
   const { count, left } = read(
     'Title,Date,Size,Link,Rating,Wert,Größe,Empty',
     'A,soon,big,x,5,,1',
@@ -75,7 +75,7 @@ test('what was left out is counted and named, but not what the page itself write
   ])
 })
 
-test('a row that the page has keeps what the file does not say', () => {
+test('an existing row keeps the fields that the file does not change', () => {
   const known = row({
     id: '1',
     title: 'Desk',
@@ -101,7 +101,7 @@ test('a row that the page has keeps what the file does not say', () => {
   expect(other).toEqual(row({ title: 'Oak', size: 2 }))
 })
 
-test('items of a list that read as before are the same ones, and stay where none can be read', () => {
+test('unchanged items of a list keep their ids, and a list stays as it is if none of its items can be read', () => {
   const known = row({
     id: '1',
     title: 'A',
@@ -112,7 +112,7 @@ test('items of a list that read as before are the same ones, and stay where none
   expect(read('Title,Steps', 'A,?').join([known])).toEqual([known])
 })
 
-test('a file without rows, or without what names them, is refused', () => {
+test('a file without rows or without a required column is refused', () => {
   expect(() => read('Title')).toThrow('That file has no rows in it.')
   expect(() => read('Task title,Size', 'A,1')).toThrow(
     'That file has no Title or Steps column, so there is nothing to import.',

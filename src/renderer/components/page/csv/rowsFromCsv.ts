@@ -8,16 +8,18 @@ import type { CsvValue } from './text'
 
 interface ReadOptions<Row> {
   columns: readonly CsvColumn<Row>[]
-  /** The headers of which the file has to have one. */
+  /** The file must have at least one of these columns. */
   needs: readonly string[]
-  /** "import as a task" */
+  /** The end of the error message if the file has none of them, such as "import as a task". */
   aim: string
   make: (fields: Partial<Row>) => Row
-  /** By it a row of the file is known to be one that the page has. Rows may share it. */
+  /**
+   * Identifies a row: if the page has a row with the same values, the import updates it. Several rows may share them.
+   */
   mark: (row: Row) => readonly CsvValue[]
 }
 
-/** Throws with a message for the user when the file holds no rows. */
+/** Throws an error with a message for the user if there is nothing to import. */
 export function rowsFromCsv<Row extends RecordRow>(
   text: string,
   { columns, needs, aim, make, mark }: ReadOptions<Row>,

@@ -1,19 +1,19 @@
 import { parseCsv } from './text'
 
-/** Headers that mean the same column are the same. */
+/** Headers with the same key mean the same column. */
 const keyOf = (header: string) =>
   header
     .toLowerCase()
     .replace(/\([^)]*\)/g, '')
     .replace(/[^a-z0-9]/g, '')
 
-/** What a report calls the cells that stand under no header, if there are any. */
+/** Returns a name for cells without a header, for the report, if there are any. */
 export const unnamed = (headers: readonly string[], lines: readonly (readonly string[])[]): string[] =>
   lines.some((line) => line.some((cell, place) => cell.trim() && !headers[place]?.trim()))
     ? ['a column without a name']
     : []
 
-/** A file whose first row says what its columns hold. */
+/** Reads a file whose first row contains the headers. */
 export function readTable(text: string) {
   const [first = [], ...lines] = parseCsv(text)
   const headers = first.map((header) => header.trim())
@@ -27,7 +27,7 @@ export function readTable(text: string) {
     count: rows.length,
     /** Whether there is a column with one of these names. */
     has: (names: readonly string[]) => placesOf(names).length > 0,
-    /** Of each row the first of the named cells that is not empty. */
+    /** Returns one cell of each row: the first in the named columns that is not empty. */
     cells(names: readonly string[]): string[] {
       const own = placesOf(names)
       return rows.map((row) => {
@@ -37,7 +37,7 @@ export function readTable(text: string) {
         return row[place] ?? ''
       })
     },
-    /** The columns of which nothing was taken, although they hold something. */
+    /** Returns the headers of columns that contain something but were not read, except for the `known` ones. */
     unread: (known: readonly string[]): string[] => {
       const written = new Set(placesOf(known))
       const left = headers.filter(

@@ -1,9 +1,9 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { csvFault, downloadCsv, parseCsv, toCsv } from './text'
 
-describe('what is written comes back', () => {
+describe('writing and reading a cell', () => {
   test.each([
-    ['plain', 'Buy paint'],
+    ['plain text', 'Buy paint'],
     ['a comma and quotes', 'Say "hello", twice'],
     ['quotes alone', '""'],
     ['line breaks', 'one\ntwo\r\nthree\rfour'],
@@ -12,7 +12,7 @@ describe('what is written comes back', () => {
     ['a formula', '=1+1'],
     ['another script', '牛乳を買う, すぐ'],
     ['a byte-order mark inside', 'a\uFEFFb'],
-  ])('%s', (_, text) => {
+  ])('keeps %s', (_, text) => {
     expect(parseCsv(toCsv(['A', 'B, C'], [[text, 'x']]))).toEqual([
       ['A', 'B, C'],
       [text, 'x'],
@@ -48,7 +48,7 @@ test.each([
   ['an empty last cell', 'a,', [['a', '']]],
   ['one column', 'A\na;b', [['A'], ['a;b']]],
   ['semicolons among commas', 'A,"B; C",D; E', [['A', 'B; C', 'D; E']]],
-  ['nothing', undefined, []],
+  ['no content', undefined, []],
 ])('reads a file with %s', (_, text, rows) => {
   expect(parseCsv(text)).toEqual(rows)
 })
@@ -56,9 +56,9 @@ test.each([
 test.each([
   ['semicolons', '"A; B";C, D\r\n1,5;"a;b"'],
   ['tabs', '"A; B"\tC, D\r\n1,5\ta;b'],
-  ['bars', '\uFEFF\n"A; B"|C, D\r\n1,5|a;b'],
-  ['a line that names what parts them', '\uFEFFsep=;\r\n"A; B";C, D\r\n1,5;"a;b"'],
-])('reads columns parted by %s', (_, text) => {
+  ['vertical bars', '\uFEFF\n"A; B"|C, D\r\n1,5|a;b'],
+  ['the character that the first line names', '\uFEFFsep=;\r\n"A; B";C, D\r\n1,5;"a;b"'],
+])('reads columns separated by %s', (_, text) => {
   expect(parseCsv(text)).toEqual([
     ['A; B', 'C, D'],
     ['1,5', 'a;b'],
@@ -74,13 +74,13 @@ test.each([
   ['two stray quotes', `Title,Note\nBoard 5",x\n${rows(3, 9)}\nBoard 6",x\n`, 'Row 2 '],
   ['an opening quote alone', `Title,Note\n\n"Paint,x\n"Sand",x\n`, 'Row 3 '],
   ['a quote within its line', 'Title,Note\n5" board 6",x\n "two\nlines" ,x', null],
-  ['nothing', '', null],
-])('a file with %s is taken, or refused with the row', (_, text, fault) => {
+  ['no content', '', null],
+])('a file with %s is accepted, or refused with the number of the row', (_, text, fault) => {
   if (fault) expect(csvFault(text)).toContain(fault)
   else expect(csvFault(text)).toBeNull()
 })
 
-describe('the file', () => {
+describe('the exported file', () => {
   afterEach(() => vi.restoreAllMocks())
 
   test.each([

@@ -1,6 +1,6 @@
 import { fileName, saveFile } from '@/lib/saveFile'
 
-/** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
+/** Reads and writes CSV files for all page types. Nothing in here throws. */
 
 const BOM = '\uFEFF'
 export type CsvValue = string | number | boolean | null | undefined
@@ -15,14 +15,14 @@ export function toCsv(headers: readonly string[], rows: readonly (readonly CsvVa
   return BOM + lines.join('\r\n') + '\r\n'
 }
 
-/** Some programs name what parts the columns in a line of its own. */
+/** Some programs name the separator in a line of its own, such as "sep=;". */
 const HEAD = /^\uFEFF?(?:sep=.\s*[\r\n])?/i
-/** What stands between the first two headers: a comma, or what the system parts its lists with. */
+/** The character after the first header: a comma, or another separator that the system uses. */
 const SEPARATOR = /^\s*(?:"[^"]*"|[^",;\t|\r\n])*([,;\t|])/
 
 interface ParsedCsv {
   rows: string[][]
-  /** The number of the first row in which a quotation mark took in the lines after it. */
+  /** The number of the first row with an unclosed quotation mark, which also took in the lines after it. */
   openQuote: number | null
 }
 
@@ -34,7 +34,10 @@ function parse(text: string | null | undefined): ParsedCsv {
   let row: string[] = []
   let cell = ''
   let quoted = false
-  /** What the quotes of this cell hold and leave out: only those around a whole cell may hold line breaks. */
+  /**
+   * Whether the quotes of this cell contain a line break, are closed, and enclose only a part of the cell. Only quotes
+   * around a whole cell may contain line breaks.
+   */
   let [lines, closed, partly] = [false, false, false]
   let openQuote: number | null = null
   const endCell = () => {
@@ -49,7 +52,7 @@ function parse(text: string | null | undefined): ParsedCsv {
     row = []
   }
   for (let at = 0; at < source.length; at++) {
-    // All that means nothing but itself is taken at once: long texts would take seconds by the letter.
+    // Takes everything up to the next special character at once: one by one, long texts would take seconds.
     const sign = quoted ? /"/g : special
     sign.lastIndex = at
     const end = sign.exec(source)?.index ?? source.length
@@ -81,7 +84,7 @@ function parse(text: string | null | undefined): ParsedCsv {
 
 export const parseCsv = (text: string | null | undefined): string[][] => parse(text).rows
 
-/** Why a file would not be read as it is meant, in words for the user; null when nothing speaks against it. */
+/** Returns a message for the user if the file has an unclosed quotation mark, or else null. */
 export function csvFault(text: string): string | null {
   const { openQuote } = parse(text)
   if (openQuote === null) return null

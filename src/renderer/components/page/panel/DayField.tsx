@@ -9,19 +9,19 @@ import { edgeless } from './panelFields'
 interface DayFieldProps {
   label: string
   value: string | null
-  /** The day has passed and should not have. */
+  /** The day is overdue. */
   late?: boolean | undefined
   onChange: (day: string | null) => void
   required?: boolean | undefined
-  /** Stands there while there is no day. */
+  /** Shown while there is no day. */
   empty?: string | undefined
-  /** The day alone, without its sign. */
+  /** Shows the day as a heading, without an icon. */
   plain?: boolean | undefined
-  /** A day whose month the picker opens on while there is no day. */
+  /** The picker opens on the month of this day while `value` is null. */
   near?: string | null | undefined
 }
 
-/** A day of a row's details; unless it is `required` it may be missing. */
+/** A date in the detail panel. The user can clear it unless it is `required`. */
 export function DayField({
   label,
   value,

@@ -24,15 +24,15 @@ import { RefusedChanges } from '../refused/RefusedChanges'
 import { usePageKeys } from '../usePageKeys'
 
 interface PanelFrameProps {
-  /** Whose row it shows; all panels of a kind share one width in a tab. */
+  /** The type of the row. All panels of one type share their width in a tab. */
   records: { name: string; noun: string }
-  /** The page is locked. Then, and where focus mode takes editing away, nothing in the panel reacts. */
+  /** The page is locked. Then, and where focus mode prevents editing, the panel is read-only. */
   locked?: boolean | undefined
   onDelete: () => void
-  /** Small `IconButton`s before that of `onDelete`; gone with it while nothing may be changed. */
+  /** Small `IconButton`s before the delete button. Like that one, they are hidden while the panel is read-only. */
   actions?: ReactNode
   onClose: () => void
-  /** Escape pressed on the page leaves it open. */
+  /** Escape closes the panel only if the focus is inside. */
   keepsOpen?: boolean | undefined
   children: ReactNode
 }
@@ -41,26 +41,27 @@ interface PanelFrameProps {
 const titleOf = ({ records: { noun } }: PanelFrameProps) =>
   `${noun.charAt(0).toUpperCase()}${noun.slice(1)} details`
 
-/** Whether the fields of a panel may be changed, for those that draw themselves differently when not. */
+/** Whether the fields of a panel are read-only, for those that render differently then. */
 export function usePanelLocked(locked: boolean | undefined): boolean {
   return !useCanEdit() || locked === true
 }
 
 /**
- * For what holds the fields of a row. Locked by another window, it takes the focus from a field that is typed in: what
- * that field would write now is refused, so the text stays in it.
+ * Props for the element that contains the fields of a row. When another window locks the page, `inert` takes the focus
+ * from the field in use. The blur event is stopped, since the page would refuse the text: it stays in the field
+ * instead.
  */
 export function usePanelFields(locked: boolean | undefined) {
   const stay = (event: FocusEvent) => event.stopPropagation()
   return { inert: usePanelLocked(locked), onBlurCapture: locked ? stay : undefined }
 }
 
-/** The frame of every detail panel: beside the page at the window's edge, on a phone a sheet over it. */
+/** The frame of every detail panel: beside the page or, on a phone, a sheet over it. */
 export function PanelFrame(props: PanelFrameProps) {
   const { panelSlot } = useShell()
   const phone = usePhone()
   const close = () => {
-    // Text still being typed is written by the field that loses the focus.
+    // A field saves what was typed when it loses the focus.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     props.onClose()
   }
@@ -68,15 +69,16 @@ export function PanelFrame(props: PanelFrameProps) {
   return panelSlot && createPortal(<SidePanel {...props} onClose={close} />, panelSlot)
 }
 
-/** The keys go on where the panel was opened, unless something else has taken them. */
+/** When the panel closes, the focus returns to where it was opened, unless something else has taken the focus. */
 export function useWayBack() {
   const [wayBack] = useState(() => {
     const opener = document.activeElement
-    // Nothing on the page has opened a row that was searched for. The keys go on at the row itself.
+    // The row was opened from the search, so the focus goes to the row itself.
     return wayBackTo(opener?.matches('main, [role=combobox]') ? null : opener)
   })
   const typing = useRef(false)
-  // Another window has deleted the row. What is still typed must not press the button of another one.
+  // If the user is still typing, another window has deleted the row. The next key must not press a button somewhere
+  // else.
   useLayoutEffect(() => () => void (typing.current = takesText(document.activeElement)), [])
   useEffect(
     () => () => {
@@ -84,9 +86,9 @@ export function useWayBack() {
       const isLost = () => document.activeElement === document.body
       requestAnimationFrame(() => {
         if (isLost()) wayBack()
-        // A tap on a row gives nothing the focus.
+        // The row was opened with a tap, which focuses nothing.
         if (isLost()) wayBackTo(document.querySelector('[data-row-id][aria-selected=true]'))()
-        // Opened from a question that has gone as well.
+        // The row was opened from a dialog that no longer exists.
         if (isLost()) focusRegion(document.querySelector('main'))
       })
     },
@@ -94,17 +96,17 @@ export function useWayBack() {
   )
 }
 
-/** The keys go on in the details beside the page: in the first field or, where nothing may be changed, at the top. */
+/** Moves the focus to the panel beside the page: to its first field or, if it is read-only, to its first button. */
 export function enterPanel(): void {
   const panel = document.querySelector('aside[data-panel]')
   const first = panel?.querySelector('[inert]') ? 'header button' : 'textarea, input:not([hidden])'
   goOnIn(panel?.querySelector<HTMLElement>(first))
 }
 
-/** Likewise in the name, which is the first text of all details, also of those that lie over the page. */
+/** Moves the focus to the title, the first text area of every panel, also on a phone. */
 export const enterName = () => goOnIn(document.querySelector<HTMLElement>('[data-panel] textarea'))
 
-/** Likewise in the name of a new line, which is typed over. Answers whether it is there yet. */
+/** Selects the title of a new line, so that typing replaces it. Returns false if the line is not on screen yet. */
 export function enterLine(id: string): boolean {
   const name = document.querySelector<HTMLTextAreaElement>(
     `[data-panel] [data-reorder-id="${CSS.escape(id)}"] textarea`,
@@ -116,14 +118,14 @@ export function enterLine(id: string): boolean {
 
 function goOnIn(stop: HTMLElement | null | undefined): void {
   stop?.focus()
-  // Browsers begin before the first letter.
+  // Browsers put the cursor before the first letter.
   if (stop instanceof HTMLTextAreaElement) stop.setSelectionRange(stop.value.length, stop.value.length)
 }
 
 function SidePanel(props: PanelFrameProps) {
   const panel = useRef<HTMLElement>(null)
   const { width, handle } = usePanelWidth(props.records.name, panel)
-  // A panel that takes the place of another one is simply there.
+  // A panel that replaces another one appears without animation.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
   useWayBack()
   const enter = useEffectEvent(() => {
@@ -167,7 +169,7 @@ function Sheet(props: PanelFrameProps) {
   const sheet = useRef<HTMLDivElement>(null)
   useWayBack()
   return (
-    // Menus that fields open lie outside of the sheet, and a modal one would keep them from scrolling.
+    // Not modal, or the menus of its fields could not scroll: they are rendered outside of the sheet.
     <Dialog.Root open modal={false} onOpenChange={props.onClose}>
       <Dialog.Portal>
         <div className="fixed inset-0 z-dialog animate-fade bg-black/50" />
@@ -176,14 +178,14 @@ function Sheet(props: PanelFrameProps) {
           data-panel
           data-lenis-prevent
           aria-describedby={undefined}
-          // A field would bring up the phone's keyboard, which covers half of the sheet.
+          // The focus goes to the sheet: a field would open the phone's keyboard, which covers half of it.
           onOpenAutoFocus={(event) => {
             event.preventDefault()
             sheet.current?.focus()
           }}
           onFocusOutside={(event) => {
             event.preventDefault()
-            // The page behind gets no focus; what lies over the sheet does.
+            // Only layers above the sheet may take the focus, not the page behind it.
             if (event.target instanceof Element && !event.target.closest(LAYERS)) sheet.current?.focus()
           }}
           className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-hidden"
@@ -221,7 +223,7 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
           data-lenis-prevent
           className="h-full panel-fade overflow-y-auto overscroll-contain pt-1 pb-9 pl-5"
         >
-          {/* The scroll bar stands in the margin, and moves no field when it comes. */}
+          {/* The scroll bar appears in the margin, so it does not move the fields. */}
           <div className="flex w-[calc(100cqw-40px)] flex-col gap-3.5 *:shrink-0">{children}</div>
         </div>
       </div>

@@ -13,29 +13,29 @@ import { inOrder } from '@/workspace/records/rows'
 import { RemoveLine } from './RemoveLine'
 
 interface PanelLinesProps<Line extends RowLine> {
-  /** What one is called: "subtask". */
+  /** What one line is called, such as "subtask". */
   noun: string
   lines: readonly Line[]
   make: (title: string) => Line
-  /** Gets what is to become of the lines, whatever they are by then. */
+  /** Called with a function that returns the new lines for the current ones. */
   onChange: (change: (lines: readonly Line[]) => Line[]) => void
-  /** The title being typed for a new one. */
+  /** The title of a new line while it is being typed. */
   value: string
   onValue: (text: string) => void
-  /** The new one is added when its field is left, too, and not by Enter alone. */
+  /** Adds the new line on blur, not only on Enter. */
   addsOnLeaving?: boolean | undefined
-  /** In place of the plain title. */
+  /** Renders the title of a line; by default it is plain text. */
   children?: ((line: Line) => ReactNode) | undefined
 }
 
-/** The lines that belong to a row, in its panel: ticked, put in order, removed and added. */
+/** The lines of a row in its panel, such as subtasks. The user can tick, reorder, remove and add them. */
 export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
   const { noun, lines, make, onChange, value, onValue, addsOnLeaving = false, children } = props
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(lines, (ids) =>
     onChange((now) => inOrder(now, ids)),
   )
   const field = useRef<HTMLInputElement>(null)
-  // Each new line pushes the field down, out of a low panel at last, while the next one is typed.
+  // Each new line pushes the field down. It must stay in view while the user types the next one.
   useLayoutEffect(() => {
     if (document.activeElement === field.current) field.current?.scrollIntoView({ block: 'nearest' })
   }, [lines.length])

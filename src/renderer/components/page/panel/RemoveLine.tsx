@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
-/** The button at the end of a line of the class `group`; it shows while the line is pointed at. */
+/** The button that removes a line. It appears when the pointer is over the line, which needs the class `group`. */
 export function RemoveLine({ className, ...props }: ComponentProps<'button'>) {
   return (
     <button

@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { GrowingText } from './panelFields'
 
-test('a text is measured again once its font has arrived', () => {
+test('a text area adjusts its height when its font has loaded', () => {
   const height = vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockReturnValue(25)
   render(<GrowingText aria-label="Name" value="Call the printer" onChange={vi.fn()} onCommit={vi.fn()} />)
   const field = screen.getByRole('textbox')
@@ -14,9 +14,9 @@ test('a text is measured again once its font has arrived', () => {
 })
 
 test.each([
-  ['name', false, 'Call'],
-  ['note', true, 'Call\n'],
-])('Shift+Enter in a %s', async (_, lines, text) => {
+  ['does nothing in a title', false, 'Call'],
+  ['starts a new line in a note', true, 'Call\n'],
+])('Shift+Enter %s', async (_, lines, text) => {
   const onChange = vi.fn()
   render(<GrowingText aria-label="Text" value="Call" lines={lines} onChange={onChange} onCommit={vi.fn()} />)
   await userEvent.click(screen.getByRole('textbox'))

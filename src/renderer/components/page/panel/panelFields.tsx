@@ -13,13 +13,13 @@ import type { DraftProps } from './useDraft'
 interface PanelFieldProps {
   label: ReactNode
   icon?: Icon | undefined
-  /** At the other end of the label's line. */
+  /** Shown at the end of the label's line. */
   hint?: ReactNode
   className?: string | undefined
   children: ReactNode
 }
 
-/** A small label above its control. */
+/** A control with a small label above it. */
 export function PanelField({ label, icon: Glyph, hint, className, children }: PanelFieldProps) {
   return (
     <div className={cx('min-w-0', className)}>
@@ -33,7 +33,10 @@ export function PanelField({ label, icon: Glyph, hint, className, children }: Pa
   )
 }
 
-/** For controls without an edge: their text stands where the labels do, their hover reaches out a little. */
+/**
+ * For controls without a border: their text is aligned with the labels, and their background on hover is a little
+ * wider.
+ */
 export const edgeless = '-ml-1.5 h-7 min-h-7 w-[calc(100%+6px)]'
 
 /** Two short fields side by side. */
@@ -43,7 +46,7 @@ export function PanelPair({ children }: { children: ReactNode }) {
 
 interface GrowingTextProps extends DraftProps {
   'aria-label': string
-  /** Enter starts a new line and does not leave the field. */
+  /** Enter starts a new line instead of leaving the field. */
   lines?: boolean | undefined
   rows?: number | undefined
   onFocus?: (() => void) | undefined
@@ -57,7 +60,7 @@ interface LineTextProps extends DraftProps {
   placeholder?: string | undefined
 }
 
-/** A short text in a field without an edge. */
+/** A field without a border for a short text. */
 export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
   return (
     <TypedInput
@@ -72,7 +75,7 @@ export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
   )
 }
 
-/** A text that is as tall as what it holds. */
+/** A text area that is as high as its text. */
 export function GrowingText({
   value,
   onChange,
@@ -87,10 +90,10 @@ export function GrowingText({
   useLayoutEffect(() => {
     const area = field.current
     if (!area) return
-    // React repeats every letter in the default value, which for the browser ends a run of typing: undo would take
-    // back letter by letter. This one reaches React only.
+    // React copies every letter to `defaultValue`, after which browsers undo typing letter by letter. This property
+    // hides the copy from the browser.
     Object.defineProperty(area, 'defaultValue', { value: area.defaultValue, writable: true })
-    // Typing goes on where it ended.
+    // With autofocus, browsers put the cursor before the text.
     if (area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
   }, [])
   const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
@@ -112,7 +115,7 @@ export function GrowingText({
 
 type NotesTextProps = Omit<GrowingTextProps, 'lines' | 'className'>
 
-/** Room for more than a line. */
+/** A text area for more than one line. */
 export const NotesText = (props: NotesTextProps) => (
   <GrowingText
     {...props}
@@ -123,7 +126,7 @@ export const NotesText = (props: NotesTextProps) => (
 
 interface VocabularyFieldProps {
   label: string
-  /** What several of them are called: "tags". */
+  /** The plural, such as "tags". */
   noun: string
   placeholder: string
   options: readonly VocabularyItem[]
@@ -132,7 +135,7 @@ interface VocabularyFieldProps {
   onOpenSettings: () => void
 }
 
-/** What a row is filed under. */
+/** The tags, categories or genres of a row. */
 export function VocabularyField({
   label,
   noun,

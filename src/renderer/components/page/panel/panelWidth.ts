@@ -2,7 +2,7 @@ import type { CSSProperties, KeyboardEvent, PointerEvent, RefObject } from 'reac
 import { useRef } from 'react'
 import { useTabState } from '@/workspace/tabState'
 
-/** The page beside the panel counts on the default width. */
+/** The default width, and the most that a panel takes away from the page. */
 const PANEL_WIDTH = 352
 const MIN = 300
 const MAX = 640
@@ -10,18 +10,18 @@ const KEY_STEP = 16
 
 const clampPanelWidth = (px: number) => Math.min(MAX, Math.max(MIN, Math.round(px)))
 
-/** A panel wider than usual lies over the page, which so keeps its own width. */
+/** A wider panel covers a part of the page instead of making it narrower. */
 export const panelStyle = (width: number): CSSProperties => ({
   width,
   marginLeft: Math.min(0, PANEL_WIDTH - width),
 })
 
-/** One width for every panel of a kind in a tab, changed by the handle along the panel's edge. */
+/** The width that all panels of one type share in a tab, and the props of the handle that changes it. */
 export function usePanelWidth(name: string, panel: RefObject<HTMLElement | null>) {
   const [width, setWidth] = useTabState(`${name}:panel-width`, PANEL_WIDTH)
   const drag = useRef<{ right: number; width: number } | null>(null)
 
-  // While it is dragged, only the element itself changes.
+  // While the user drags the handle, only the style of the element changes, so nothing is rendered again.
   const draw = (px: number) => {
     const { width: next, marginLeft } = panelStyle(px)
     if (panel.current)

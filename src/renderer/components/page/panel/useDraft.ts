@@ -12,7 +12,7 @@ import { spacesKey } from '@/workspace/spaces/operations'
 import { findPage, type Tree } from '@/workspace/spaces/tree'
 import { useTabState, useTabStateAccess } from '@/workspace/tabState'
 
-/** A text that is typed and not yet written, with the stored one that it was typed over. */
+/** Typed text that is not saved yet. `over` is the stored text that it replaces. */
 interface Draft {
   text: string
   over: string
@@ -25,44 +25,52 @@ const keyOf = (name: string, id: string, part = '') => `${name}:draft:${id}${par
 
 export interface DraftField {
   stored: string
-  /** Takes the text when the field is left with another one than the stored. */
+  /** Saves the text when the field is left, if it has changed. */
   write?: (text: string) => void
-  /** Takes it also when it is the stored one. */
+  /** Calls `write` even if the text has not changed. */
   always?: boolean
-  /** Takes it also when the field goes without being left, as with a page that a key leaves. */
+  /** Also saves the text if the field unmounts without a blur event, as when a keyboard shortcut leaves the page. */
   hasty?: boolean
-  /** What the server takes of it, by default a line; null for as much as you like. A longer text waits in the field. */
+  /**
+   * The server's limit for the text, by default that of a line; null for no limit. A longer text is not saved and stays
+   * in the field.
+   */
   limit?: keyof typeof LIMITS | null | undefined
-  /** No words but an address or a choice, which gives way when the stored one changes, and is not written half typed. */
+  /**
+   * The text is an address or a choice, not prose. Its draft is dropped when the stored text changes, instead of being
+   * merged, and it is not saved when the window closes.
+   */
   exact?: boolean
-  /** So does a number, and Escape gives up what was typed. */
+  /** Like `exact`, for a number. Escape also discards what was typed. */
   number?: boolean
 }
 
-/** What a text field of a panel takes. */
+/** The props of a text field in a panel. */
 export interface DraftProps {
   'data-draft'?: true
   'data-limit'?: number | undefined
   value: string
-  /** A field that comes back with a draft has the focus again, so that leaving it writes the text. */
+  /** A field with a restored draft takes the focus, so that leaving it saves the text. */
   autoFocus?: boolean | undefined
   onChange: (text: string) => void
   onCommit: () => void
   onGiveUp?: () => void
 }
 
-/** Whether a draft still says something that the stored text does not. */
+/** Whether a draft still changes the stored text. */
 const isLive = ({ stored, exact, number }: DraftField, draft: Draft) =>
   exact || number
     ? draft.over === stored && draft.text !== stored
     : mergeTexts(stored, draft.over, draft.text) !== stored
 
 /**
- * The text fields of a row, such as those of its panel. What is typed and not yet written stays in the tab, whatever
- * happens to the panel. When another window has deleted the row, it is written all the same: the user is told, and keeps
- * it to try again. What somebody else has written into the same text meanwhile is joined once the field is left.
+ * The props for the text fields of a row, such as those in its panel.
  *
- * Where a row has many fields, those of each `part` are drawn alone while somebody types.
+ * Text that is not saved yet is stored with the tab, so it survives the panel. If another window has deleted the row,
+ * the text is sent anyway: the server refuses it, and the user can still copy it. If somebody else has changed the same
+ * text, both changes are merged when the field is left.
+ *
+ * `part` names a group of fields of a row that has many: only that group renders again while the user types.
  */
 export function useDraft<Row extends RecordRow, Name extends string>(
   records: Records<Row>,
@@ -74,9 +82,9 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   const { name } = records
   const first = useRowIds(records, pageId).key(id)
   const [kept, setKept] = useTabState(keyOf(name, id, part), NONE)
-  // Typed before the server had given the row its id.
+  // Drafts from before the server gave the row its id.
   const [early, setEarly] = useTabState(keyOf(name, first, part), NONE)
-  /** Where somebody was typing as the window closed. */
+  /** The fields with a draft from the start: the user was typing there when the panel or the window closed. */
   const [begun] = useState(() => new Set(Object.keys({ ...early, ...kept })))
   const known = new Map(Object.entries<DraftField>(fields))
   const live = Object.entries({ ...early, ...kept }).filter(([field, draft]) => {
@@ -86,7 +94,8 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 
   const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
   useLayoutEffect(() => {
-    // What the closing window has written stays in the tab as well, so that the next start goes on in its field.
+    // While the window closes, drafts stay in the tab although their text is saved, so that the next start focuses
+    // their field again.
     if (settled || isClosing()) return
     if (first !== id) setEarly(NONE)
     setKept(Object.fromEntries(live))
@@ -107,7 +116,8 @@ export function useDraft<Row extends RecordRow, Name extends string>(
       return [
         field,
         {
-          // Words are written as the window goes: the tab that keeps drafts is lost where another window is closed later.
+          // Marks fields that keep their draft when the window closes, since it may be half typed. Prose is saved
+          // instead.
           ...((!write || exact || number) && { 'data-draft': true }),
           'data-limit': most,
           value: draft?.text ?? stored,
@@ -131,7 +141,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   const rescue = useEffectEvent(() => {
     const tree = queryClient.getQueryData<Tree>(spacesKey)
     const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
-    // The rows of a page that is gone are still known.
+    // The rows of a deleted page are still in the cache.
     const isDeleted = (tree && !findPage(tree, pageId)) || (rows && !rows.some((row) => row.id === id))
     for (const [field] of live) if (isDeleted || known.get(field)?.hasty) props[field as Name].onCommit()
   })
@@ -139,7 +149,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   return props
 }
 
-/** Tells whether a row has texts that are typed and not yet written. */
+/** Returns a function that checks whether a row has text that is not saved yet. */
 export function useDraftCheck(name: string, ids: RowIds): (id: string) => boolean {
   const tab = useTabStateAccess()
   return (id) => [id, ids.key(id)].some((each) => Object.keys(tab.get(keyOf(name, each)) ?? NONE).length > 0)

@@ -4,7 +4,10 @@ import { retryRefused, useRefused } from '@/workspace/records/sending/refused'
 import { RefusedText } from './RefusedText'
 import { useDiscard } from './useDiscard'
 
-/** Takes no focus, so that whoever is typing goes on, and stays until one of its buttons is pressed. */
+/**
+ * Lists the changes that the server has refused. It does not take the focus, so that the user can go on typing, and
+ * stays until one of its buttons is pressed.
+ */
 export function RefusedCard({ open }: { open: boolean }) {
   const refused = useRefused()
   const discard = useDiscard()

@@ -6,7 +6,7 @@ import { heldServer } from '../../../../../test/renderer/heldServer'
 import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { RefusedChanges } from './RefusedChanges'
 
-test('names the row, gives back what was typed, and offers to send only what may still be taken', async () => {
+test('names the row, lets the user copy the text, and offers to retry only what may still succeed', async () => {
   const server = heldServer('/api/tasks/', 'tasks')
   server.add('Paint', 'Call')
   const { user } = renderInWorkspace(<RefusedChanges />)
@@ -35,7 +35,7 @@ test('names the row, gives back what was typed, and offers to send only what may
   expect(screen.queryByRole('dialog')).toBeNull()
 })
 
-test('who discards the words for a row that is gone keeps those for a row that it named', async () => {
+test('discarding a change to a deleted row drops its draft, but not that of a linked row', async () => {
   const server = heldServer('/api/tasks/', 'tasks')
   server.add('Paint')
   const draft = { notes: { text: 'Half a sent', over: '' } }

@@ -4,7 +4,7 @@ import { useRefused } from '@/workspace/records/sending/refused'
 
 const RefusedCard = lazyLayer(async () => (await import('./RefusedCard')).RefusedCard)
 
-/** Says which changes were taken back, before what was typed is gone. */
+/** Shows refused changes until the user retries or discards them, so that no typed text is lost. */
 export function RefusedChanges() {
   const refused = useRefused()
   const { status } = useAuth()

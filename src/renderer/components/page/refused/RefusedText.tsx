@@ -3,7 +3,7 @@ import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { IconButton } from '@/components/ui/IconButton'
 import { useCopy } from '@/lib/useCopy'
 
-/** What was typed, to be taken elsewhere. */
+/** The text of a refused change, which the user can copy. */
 export function RefusedText({ text }: { text: string }) {
   const { field, isCopied, copy } = useCopy<HTMLTextAreaElement>(text)
   useFittedHeight(field, text)

@@ -5,7 +5,10 @@ import type { RecordRow } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useDropDrafts } from '@/workspace/tabState'
 
-/** Gives up what was refused. As a window closes, the same words stay as drafts, which nobody sees of a row that is gone. */
+/**
+ * Returns a function that discards all refused changes. Text that was typed just before a window closed may also be
+ * stored as a draft. If its row is deleted, no field would ever show that draft, so it is dropped as well.
+ */
 export function useDiscard(): () => void {
   const refused = useRefused()
   const { resolvePage } = useSpaces()
@@ -14,7 +17,7 @@ export function useDiscard(): () => void {
     dropRefused()
     for (const { entry } of refused) {
       if (!entry) continue
-      // It may name other rows as well, which have words of their own.
+      // The change may link to other rows, whose drafts must stay.
       const change = asRecord(entry.serialize())
       const id = change['id'] ?? asRecord(change['row'])['id']
       const queryKey = JSON.parse(entry.list) as string[]

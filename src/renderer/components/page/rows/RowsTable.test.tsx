@@ -14,10 +14,10 @@ import { useRowsPage } from '../useRowsPage'
 import { RowsTable } from './RowsTable'
 import { useRowView } from './useRowView'
 
-/** A table with all that a page type may ask of one, on rows that are stored as tasks. */
+/** A table that uses every option of a page type. Its rows are stored as tasks. */
 
 interface Own {
-  /** Worked out over the whole list. */
+  /** Running totals over the whole list. */
   sums: ReadonlyMap<string, number>
   onLog: (id: string, step: number | 'fill') => void
 }
@@ -118,7 +118,7 @@ function Books({ page }: { page: Page }) {
   )
 }
 
-test('columns act by themselves, show sums, and are edited as their row and its properties ask', async () => {
+test('cells run their own actions, show totals, and open the editor that their row or property needs', async () => {
   const server = heldServer('/api/tasks/', 'tasks')
   server.add('Dune', 'Emma')
   const [dune, emma] = server.rows()

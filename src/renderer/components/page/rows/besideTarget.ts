@@ -1,6 +1,6 @@
 /**
- * The order once the dragged row stands beside the target; nothing when either of them is gone. With `shown`, the rows
- * on screen, it becomes theirs, and all others keep their places.
+ * Returns the new order of all ids after a row was dropped next to the target, or null if one of the two no longer
+ * exists. With `shown`, the ids on screen, the visible rows take that order, and hidden rows keep their places.
  */
 export function besideTarget(
   order: readonly string[],

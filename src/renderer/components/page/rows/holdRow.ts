@@ -2,8 +2,8 @@ import { scrollersAround } from '@/lib/input/drag'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 
 /**
- * Keeps a row where it stands in the window while its details open or close beside the page, whose other parts then
- * take more lines or fewer.
+ * Keeps a row in its place on screen while its details open or close beside the page: the page gets another width, so
+ * the content above the row may get another height.
  */
 export function holdRow(id: string): void {
   const name = CSS.escape(id)
@@ -12,7 +12,7 @@ export function holdRow(id: string): void {
   const boxes = row ? scrollersAround(row, 'y') : []
   const page = boxes.pop()
   if (!row || !page) return
-  // In a table that scrolls by itself, the row keeps its place there.
+  // A table that scrolls by itself is kept in place as a whole.
   const box = boxes.pop()
   const topOf = () => (box ?? find())?.getBoundingClientRect().top
   const top = topOf()
@@ -22,12 +22,12 @@ export function holdRow(id: string): void {
 
   const hold = () => {
     page.scrollTop += (topOf() ?? top) - top
-    // An edit may have moved it within its table or grid, out of the sight of the keys that go on there.
+    // An edit may have moved the focused element out of view within its table or grid.
     const next = document.activeElement
     if (box?.contains(next) && focusedByKey(next))
       next?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }
-  // It hears of the new sizes before they are painted, and after all that lays itself out by them.
+  // Runs before the new layout is painted, and after older observers, which may change the layout as well.
   const observer = new ResizeObserver(hold)
   observer.observe(row)
   requestAnimationFrame(() => requestAnimationFrame(() => observer.disconnect()))

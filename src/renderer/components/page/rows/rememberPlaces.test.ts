@@ -12,16 +12,16 @@ const changed = (place: number, fields: Partial<Row>) =>
   rows.map((row, each) => (each === place ? { ...row, ...fields } : row))
 
 test.each([
-  { case: 'a new title', next: changed(1, { title: 'New' }), anew: false },
-  { case: 'a new day', next: changed(0, { day: 0 }), anew: true },
-  { case: 'a row that no longer matches', next: changed(2, { hidden: true }), anew: true },
+  { case: 'a title changes', next: changed(1, { title: 'New' }), anew: false },
+  { case: 'a day changes', next: changed(0, { day: 0 }), anew: true },
+  { case: 'a row no longer matches', next: changed(2, { hidden: true }), anew: true },
   {
-    case: 'two rows in each other’s places',
+    case: 'two rows have swapped places',
     next: [rows[0], rows[3], rows[2], rows[1]] as Row[],
     anew: false,
   },
-  { case: 'a row less', next: rows.slice(1), anew: true },
-])('$case gives what choosing anew gives', ({ next, anew }) => {
+  { case: 'a row is deleted', next: rows.slice(1), anew: true },
+])('returns the same rows as a full sort after $case', ({ next, anew }) => {
   const choose = vi.fn((all: readonly Row[]) =>
     all.filter(({ hidden }) => !hidden).sort((a, b) => a.day - b.day),
   )

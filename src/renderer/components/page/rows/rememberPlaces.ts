@@ -1,13 +1,14 @@
-/** Picks the rows to show and puts them in order; rows that nothing tells apart keep the order of the list. */
+/** Filters and sorts rows. Equal rows must stay in the order of the list. */
 type Choose<Row> = (rows: readonly Row[]) => readonly Row[]
 
-/** More changes than these are quicker done anew. */
+/** If more rows than this have changed, it is faster to filter and sort all of them again. */
 const FEW = 8
 
 /**
- * Chooses rows like `choose`, whose conditions and rules `by` names, but remembers the last answer. A row that has
- * changed in nothing that decides its place, such as its title in a list by day, then only takes the place of the one
- * that it was.
+ * Caches the result of `choose`. `by` must change with everything else that the result depends on, such as the filters.
+ *
+ * A row that has changed but keeps its place, such as one with a new title in a list that is sorted by day, is only
+ * replaced in the cached result.
  */
 export function rememberPlaces<Row>() {
   let last: { rows: readonly Row[]; by: string; chosen: readonly Row[] } | undefined

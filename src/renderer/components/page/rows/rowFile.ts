@@ -1,11 +1,11 @@
-/** What a file brings to a page. */
+/** The result of reading a file for import. */
 export interface FileRows<Row> {
   count: number
-  /** What was left out, in whole sentences. */
+  /** Whole sentences about what could not be read. */
   left: readonly string[]
-  /** The page's rows once the file is in. */
+  /** Returns all rows that the page has after the import. */
   join: (page: readonly Row[]) => readonly Row[]
-  /** It only adds to what the page has, even where one of its rows becomes another one. */
+  /** The import deletes nothing, so the user need not confirm it, even if some rows get new ids. */
   keepsAll?: boolean | undefined
 }
 
@@ -13,6 +13,6 @@ export interface FileRows<Row> {
 export interface RowFile<Row> {
   format?: 'CSV' | 'JSON' | undefined
   write: (rows: readonly Row[]) => string
-  /** Throws a message that can be shown. */
+  /** Throws an error whose message can be shown to the user. */
   read: (text: string) => FileRows<Row>
 }

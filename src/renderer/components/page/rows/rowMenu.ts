@@ -5,15 +5,15 @@ import type { RecordRow } from '@/workspace/records/types'
 import type { RowsPage } from '../useRowsPage'
 import type { RowGestures } from './useRowGestures'
 
-/** What the menus of all page types have in common. Each puts its own entries between these. */
+/** The menu entries for rows of all page types. Each page type adds its own between them. */
 export interface SharedItems {
   open: MenuItem
-  /** Only where a name can be edited. */
+  /** False where titles cannot be edited. */
   rename: MenuItem | false
-  /** Only where rows have lines under them. */
+  /** Only for rows with lines, such as the subtasks of a task. */
   addLine: MenuItem | undefined
   duplicate: MenuItem
-  /** Only where there is another page to move to. */
+  /** Undefined if there is no other page to move to. */
   move: MenuItem | undefined
   remove: MenuItem
 }
@@ -27,7 +27,7 @@ export type RowMenu<Row extends object, Own = unknown> = (
 interface SharedActions<Row extends RecordRow> {
   rows: Pick<RowsPage<Row>, 'noun' | 'moveItem'>
   gestures: Pick<RowGestures<Row>, 'openDetails' | 'duplicate' | 'remove'>
-  /** False where no name can be edited. */
+  /** False where titles cannot be edited. */
   onRename?: (() => void) | false | undefined
   lines?: { noun: string } | undefined
   onAddLine?: (() => void) | undefined

@@ -1,7 +1,7 @@
 import { same } from '@/workspace/records/rows'
 import type { Patch, RecordRow } from '@/workspace/records/types'
 
-/** A change to a row with what it brings along, such as a status that follows. */
+/** Returns a patch with the changes that follow from it, such as completed subtasks when a task is done. */
 export type Adjust<Row> = (patch: Partial<Row>, row: Row) => Partial<Row>
 
 /**
@@ -16,7 +16,7 @@ function madeOnce<Row extends RecordRow>(change: (row: Row) => Partial<Row>) {
   }
 }
 
-/** What the page's rows are given for an edit that was made to the row on screen. */
+/** Returns the argument of `RowCollection.update` for an edit of a row on screen. */
 export function updateOf<Row extends RecordRow>(
   shown: readonly Row[],
   id: string,
@@ -29,7 +29,7 @@ export function updateOf<Row extends RecordRow>(
   return { id, seen, patch: seen ? adjust(fields, seen) : fields }
 }
 
-/** Whether the row on screen says all of it already, as it does when a field is left as it was. */
+/** Whether an update has no effect, as when a field is left unchanged. */
 export function changesNothing<Row extends RecordRow>({ seen, patch }: ReturnType<typeof updateOf<Row>>) {
   if (!seen) return false
   const fields = typeof patch === 'function' ? patch(seen) : patch

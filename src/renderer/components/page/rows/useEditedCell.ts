@@ -11,20 +11,23 @@ interface CellPlace {
 export interface EditedCell {
   /** The cell whose editor is open. */
   editedCell: CellPlace | null
-  /** Opens an editor, or closes the open one. After a panel the keyboard goes on from the cell. */
+  /** Opens the editor of a cell, or closes the open one. `exit` says how it was closed. */
   editCell: (cell: CellPlace | null, exit?: CellExit) => void
 }
 
 interface OwnEditedCell extends EditedCell {
-  /** Opens the first editor of a row that `opener` has just made. `onDone` runs when Enter or Tab lead out of the row. */
+  /**
+   * Opens the first editor of a new row. `opener` is the button that created it. `onDone` runs when the user leaves the
+   * row with Enter or Tab.
+   */
   editNew: (rowId: string, colId: string, opener: Element | null, onDone?: () => void) => void
 }
 
 interface EditedCellOptions {
   ids: RowIds
-  /** Runs when a cell of this row opens. */
+  /** Runs when an editor opens in the row. */
   thaw: (rowId: string) => void
-  /** Removes a new row that nobody wrote anything into, and answers whether it did. */
+  /** Deletes a new row if the user has entered nothing. Returns whether it was deleted. */
   dropUntouched: (id: string) => boolean
 }
 
@@ -33,20 +36,20 @@ const WAYS_ON = ['focusin', 'pointerdown'] as const
 const rowElement = (rowId: string) => document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]`)
 const isPressed = (rowId: string) => rowElement(rowId)?.contains(pressedElement()) ?? false
 
-/** Which cell of the page's table is being edited. A new row goes when its cells are left with nothing written. */
+/** The table cell that is being edited. A new row is deleted if the user leaves it without any input. */
 export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): OwnEditedCell {
   const [cell, setCell] = useState<CellPlace | null>(null)
   const editedCell = cell && { ...cell, rowId: ids.current(cell.rowId) }
-  /** The new row whose cells have not been left since, and the button that made it. */
+  /** The new row that the user is still filling in, and the button that created it. */
   const filling = useRef<{ key: string; opener: Element | null; onDone: (() => void) | undefined } | null>(
     null,
   )
-  /** The same row while it has none of its cells open but is not left yet. */
+  /** The id of that row while none of its editors is open, but the user has not left it yet. */
   const [restingIn, setRestingIn] = useState<string | null>(null)
 
   const moveOn = useEffectEvent(({ target }: Event) => {
     const rowId = ids.current(restingIn ?? '')
-    // A menu may be the row's own.
+    // The menu or dialog may belong to the row.
     const stays =
       rowElement(rowId)?.contains(target as Node) || (target as Element).closest('[role=menu], [role=dialog]')
     if (stays) return
@@ -68,14 +71,14 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
       if (next) thaw(next.rowId)
       const { key, opener, onDone } = filling.current ?? {}
       const isFilled = editedCell && ids.key(editedCell.rowId) === key
-      // A press on the row may be for its next cell.
+      // A click in the row may open its next cell.
       const rests = !next && isFilled && (exit === 'picked' || isPressed(editedCell.rowId))
       setRestingIn(rests ? editedCell.rowId : null)
       if (next || rests || !isFilled) return
       afterPress(() => {
         if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
         filling.current = null
-        // Left by a key: back to the button that made the row, so that the next one is a key away.
+        // If the row was left by keyboard, the button that created it gets the focus, ready for the next row.
         const byKey = document.activeElement !== document.body && !pressedElement()
         if (byKey && opener instanceof HTMLButtonElement) opener.focus()
         if (exit === 'entered') onDone?.()

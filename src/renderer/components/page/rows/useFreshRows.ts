@@ -6,24 +6,24 @@ import type { RecordRow } from '@/workspace/records/types'
 import { useDraftCheck } from '../panel/useDraft'
 
 interface FreshRowsOptions<Row extends RecordRow> {
-  /** Of the row type. */
+  /** The page type. */
   name: string
   ids: RowIds
   writes: RowCollection<Row>
   /** The row in the detail panel. */
   panelId: string | null
-  /** Runs when a row has gone. */
+  /** Runs when an untouched row has been deleted. */
   onDrop?: (id: string) => void
 }
 
 interface FreshRows<Row> {
-  /** Makes a row, which goes again `unlessTouched`. */
+  /** Creates a row. With `unlessTouched`, it is deleted again if the user enters nothing. */
   make: (row: Row, unlessTouched: boolean, onStored?: (row: Row) => void) => void
-  /** Removes a new row that was left as it was made, unless the panel shows it; answers whether it did. */
+  /** Deletes a new row if the user has entered nothing, unless the panel shows it. Returns whether it was deleted. */
   dropUntouched: (id: string) => boolean
 }
 
-/** New rows. One that was left as it was made goes with the panel that shows it. */
+/** Creates rows, and deletes those without any input when their panel, the page or the window closes. */
 export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Row>): FreshRows<Row> {
   const { name, ids, writes, panelId, onDrop } = options
   const isTyping = useDraftCheck(name, ids)
@@ -53,7 +53,7 @@ export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Ro
     addEventListener('pagehide', leave)
     return () => {
       removeEventListener('pagehide', leave)
-      // The fields that go with the page write first what was typed in them.
+      // Runs after the fields of the page have unmounted, since they save what was typed.
       setTimeout(leave)
     }
   }, [])
@@ -64,7 +64,7 @@ export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Ro
       if (unlessTouched) fresh.current.set(key, JSON.stringify(row))
       writes.create.mutate(row, {
         onSuccess(stored) {
-          // One that was refused at first may have been written into before it was made.
+          // If the server refused the row at first, the user may have changed it before it was created.
           if (fresh.current.has(key) && writes.isUnchanged(stored, row))
             fresh.current.set(key, JSON.stringify(stored))
           onStored?.(stored)

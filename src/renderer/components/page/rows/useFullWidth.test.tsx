@@ -10,7 +10,7 @@ function Page() {
 }
 
 test.each([true, false])(
-  'the sidebar (collapsed: %s) is as it was after full width, and after the page',
+  'leaving full width or the page restores the sidebar (collapsed before: %s)',
   async (start) => {
     let collapsed = start
     const shell = {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useShell } from '@/workspace/shell'
 
-/** Gives the page the whole window for as long as it is on screen; the sidebar makes room. */
+/** The full-width mode of a page. It collapses the sidebar, which is restored when the mode or the page is left. */
 export function useFullWidth(): [fullWidth: boolean, toggle: () => void] {
   const { isSidebarCollapsed, setSidebarCollapsed } = useShell()
   const [before, setBefore] = useState<{ collapsed: boolean } | null>(null)

@@ -5,22 +5,28 @@ import { inOrder } from '@/workspace/records/rows'
 
 export interface KeptOrder<Row> {
   /**
-   * Keeps the rows where they are, until the user looks at them in another way or another day begins. `tickedId`: the
-   * row that would move.
+   * Keeps the rows in this order until `thaw` is called or the next day begins. `tickedId`: the row that was ticked and
+   * would move now.
    */
   freeze: (visible: readonly Row[], tickedId?: string) => void
   /** Sorts the rows again, unless `usedId` is the row that was just created. */
   thaw: (usedId?: string) => void
-  /** The sorted rows as they are to show. While somebody writes in them, a new day moves none. */
+  /**
+   * Returns the rows in the frozen order, if there is one. `isWritten`: a cell is being edited, so that order outlasts
+   * the day.
+   */
   inPlace: (sorted: readonly Row[], isWritten?: boolean) => readonly Row[]
-  /** The key of the row that was just made: it stays where it is, whatever is written into it. */
+  /** The key of the row that was just created. It keeps its place while the user fills it in. */
   newKey: string | null
 }
 
 interface OwnKeptOrder<Row> extends KeptOrder<Row> {
   noteNew: (id: string) => void
   isNew: (id: string) => boolean
-  /** As `thaw`, for the cells of a row: those of a ticked one must not go from under the pointer either. */
+  /**
+   * Like `thaw`, when a cell of the row is opened. Does nothing for a ticked row: its cells must stay under the
+   * pointer.
+   */
   thawFor: (id: string) => void
 }
 

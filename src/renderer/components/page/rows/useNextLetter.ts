@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent } from 'react'
 import { isComposing, isCovered, takesText } from '@/lib/input/keys'
 
-/** Pressed on the way to a letter, or, as a blank, for the button that has the focus. */
+/** Keys that don't end the wait: some precede a letter, and the space bar may press the focused button. */
 const NO_LETTERS = ['Shift', 'CapsLock', 'AltGraph', 'Dead', ' ']
 
 /**
- * While it waits, hands over the next letter that is typed, wherever the focus is but in a field. Anything else that is
- * done first hands over null.
+ * While `waits` is true, calls `onKey` with the next letter that is typed outside of a field, or with null if the user
+ * does anything else first.
  */
 export function useNextLetter(waits: boolean, onKey: (letter: string | null) => void): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, target, ctrlKey, metaKey, altKey } = event
     const isWriting = takesText(target)
     if (isComposing(event) || (NO_LETTERS.includes(key) && !isWriting)) return
-    // On a phone the details of a row lie over the page.
+    // The detail panel does not count as a layer, although it covers the page on a phone.
     const isElsewhere = isWriting || isCovered(document.querySelector('[data-panel]'))
     if (key.length > 1 || ctrlKey || metaKey || altKey || isElsewhere) {
       onKey(null)

@@ -10,23 +10,23 @@ export interface OpenRow<Row> {
   /** The row in the detail panel. */
   panelRow: Row | undefined
   openPanel: (id: string) => void
-  /** A new row that was left as it was made goes with its panel. */
+  /** A new row is deleted then if the user has entered nothing. */
   closePanel: () => void
-  /** Clears away what names these rows. */
+  /** Deselects these rows, and closes the panel if it shows one of them. */
   forget: (ids: readonly string[]) => void
 }
 
 interface OpenRowOptions<Row> {
-  /** Begins the tab's keys: "tasks". */
+  /** The page type. The keys of the tab's state begin with it. */
   name: string
   pageId: string
   ids: RowIds
   rows: readonly Row[]
-  /** Shows a row elsewhere than in the panel. */
+  /** Opens a row somewhere else than in the panel. */
   onOpen?: ((id: string) => void) | undefined
 }
 
-/** Which row is selected and which is open; both belong to the tab. */
+/** The selected row and the row in the detail panel. The tab stores both. */
 export function useOpenRow<Row extends RecordRow>({
   name,
   pageId,
@@ -39,7 +39,7 @@ export function useOpenRow<Row extends RecordRow>({
 
   const selectedId = selected && ids.current(selected)
   const panelId = panel && ids.current(panel)
-  // The next start knows a new row only by the id that the server gave it.
+  // Replaces the temporary id of a new row by the one from the server, the only one that is valid after a restart.
   useEffect(() => {
     if (selected !== selectedId) select(selectedId)
     if (panel !== panelId) setPanel(panelId)

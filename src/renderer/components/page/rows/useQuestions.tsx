@@ -10,29 +10,29 @@ interface Question {
 }
 
 export interface Questions {
-  /** Asks before something is taken away. */
+  /** Asks the user to confirm a deletion. */
   ask: (question: Question) => void
-  /** Says what went wrong. */
+  /** Explains a failure in a dialog. */
   explain: (title: string, description: string) => void
-  /** Says that something is done. */
+  /** Reports a success in a toast. */
   toast: (message: string) => void
-  /** Says in passing that something could not be done. */
+  /** Reports a failure in a toast. */
   warn: (message: string) => void
   dialogs: ReactNode
 }
 
-/** Heads the question before a row is deleted. */
+/** The title of the question before a row is deleted. */
 export const deleteTitle = (title = '', noun: string) =>
   title.trim() ? `Delete “${title.trim()}”?` : `Delete this ${noun}?`
 
-/** The one question or message that a page shows at a time, and its toast. */
+/** The dialog and the toast of a page, which shows one of each at a time. */
 export function useQuestions(): Questions {
   const [shown, setShown] = useState<Partial<Question> | null>(null)
   const [note, setNote] = useState<{ message: string; failed: boolean } | null>(null)
   const [serial, setSerial] = useState(0)
   const say = (message: string, failed: boolean) => {
     setNote({ message, failed })
-    // The same words again are a new message.
+    // Restarts the toast, even if the message is the same as before.
     setSerial((now) => now + 1)
   }
   return {

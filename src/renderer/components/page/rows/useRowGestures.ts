@@ -12,23 +12,23 @@ import type { RowView } from './useRowView'
 interface RowGesturesOptions<Row extends RecordRow> {
   rows: RowsPage<Row>
   view: Pick<RowView<Row, never>, 'makeRoom'>
-  /** A new row with the page's defaults and the given fields. */
+  /** Returns a new row with the page's defaults and the given fields. */
   make: (fields: Partial<Row>) => Row
-  /** A row of its own with the same content. */
+  /** Returns a new row with the same content. */
   copy: (row: Row) => Row
-  /** The page's setting that deleting asks first. */
+  /** The page's setting to ask before a row is deleted. */
   confirmDelete: boolean
-  /** What deleting a row takes along, for the question. */
+  /** What else is lost with a row, for the question before it is deleted. */
   describeRemoval?: ((row: Row) => string | undefined) | undefined
-  /** The column in which a new row gets its name. */
+  /** The column whose editor opens first in a new row. */
   nameColumn?: string | undefined
-  /** A new row stays although it was left as it was made. */
+  /** Keeps a new row even if the user enters nothing. */
   keepUntouched?: boolean | undefined
-  /** The table is the whole page. */
+  /** The page consists of the table only. */
   bare?: boolean | undefined
 }
 
-/** Where a new row is filled in. On a phone, where the panel covers the rows, it always is the panel. */
+/** Where the user fills in a new row. On a phone it is always the panel, which covers the rows. */
 export type NewRowPlace = 'row' | 'panel' | 'both'
 
 export interface RowGestures<Row> {
@@ -36,9 +36,9 @@ export interface RowGestures<Row> {
   openDetails: (row: Row) => void
   duplicate: (row: Row) => void
   remove: (id: string) => void
-  /** A new row stays although it was left as it was made. */
+  /** Keeps a new row even if the user enters nothing. */
   keepUntouched: boolean
-  /** What a page's toolbar needs beside the search, the filters and the sort. */
+  /** The props of the page's toolbar that `RowView.toolbar` does not contain. */
   toolbar: {
     locked: boolean
     onAdd: () => void
@@ -50,14 +50,14 @@ export interface RowGestures<Row> {
 }
 
 interface NewRow<Row> {
-  /** Handed over by another page. */
+  /** The content of a row that another page has sent. */
   fields?: Partial<Row>
   onStored?: (() => void) | undefined
-  /** The letters of its name that were typed before it was there. */
+  /** The start of the title, typed before the row existed. */
   typed?: string
 }
 
-/** What people do to rows on every page, however it shows them. */
+/** What users do with rows on every page, in a table or any other view. */
 export function useRowGestures<Row extends RecordRow>(options: RowGesturesOptions<Row>): RowGestures<Row> {
   const {
     rows,
@@ -74,7 +74,10 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const phone = usePhone()
-  /** Where a new row was just named, and what had begun it: the next letter begins another one there. */
+  /**
+   * Set when the user has finished the title of a new row with Enter. The next letter then starts another row in the
+   * same place.
+   */
   const [named, setNamed] = useState<{ where: NewRowPlace; opener: Element | null } | null>(null)
 
   const add = (where: NewRowPlace, { fields, onStored, typed }: NewRow<Row> = {}) => {
@@ -87,7 +90,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       column: inRow ? nameColumn : undefined,
       panel: !inRow || where === 'both',
       keepOrder: true,
-      // What another page hands over is the user's own, whatever becomes of the examples around it.
+      // A row that another page has sent is the user's own, whatever happens to the example rows.
       own: keepUntouched || fields !== undefined,
       keepOnClose: fields !== undefined,
       onStored,
@@ -98,7 +101,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   useNextLetter(named !== null, (typed) => {
     setNamed(null)
     if (!named || !typed) return
-    // The way back from the details leads there.
+    // When the details close, the focus returns to this button.
     if (named.opener instanceof HTMLButtonElement) named.opener.focus({ preventScroll: true })
     add(named.where, { typed })
   })

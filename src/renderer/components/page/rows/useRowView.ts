@@ -14,30 +14,33 @@ const NONE: readonly VocabularyItem[] = []
 interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   rows: RowsPage<Row>
   query: RowQuery<Row, Filters>
-  /** The page's own values: a search finds rows by their names, and the filter offers them. */
+  /** The page's tags, categories or genres: the search finds rows by their names, and the filter offers them. */
   vocabulary?: readonly VocabularyItem[] | undefined
-  /** The page's setting that some rows stand last whatever the sort. */
+  /** Whether some rows come first or last whatever the sort, such as completed tasks. A setting of the page. */
   ranked?: boolean | undefined
-  /** Rows that were kept where they are take their sorted places when another one is added. */
+  /** Adding a row sorts all rows again, even if their order is frozen. */
   settles?: boolean | undefined
-  /** The part of the rows that the page looks at, such as a month; all by default. */
+  /** Limits the page to some of its rows, such as those of one month. */
   scope?: Scope<Row, Filters> | undefined
 }
 
 interface Scope<Row, Filters> {
   has: (row: Row) => boolean
-  /** Goes where a row is that lies outside, and answers what that place has and which filters are left there. */
+  /**
+   * Changes the scope so that it contains the row. Returns the `has` of the new scope, and the filters that still
+   * apply.
+   */
   goTo: (row: Row, filters: Filters) => { has: (row: Row) => boolean; filters: Filters }
 }
 
 export interface RowView<Row, Filters> {
-  /** The rows to show, in their order. */
+  /** The rows to show, in order. */
   visible: readonly Row[]
-  /** A search or a filter may hide rows. */
+  /** Whether a search or a filter is active. */
   isNarrowed: boolean
   sorts: readonly SortRule[]
   onSorts: (rules: SortRule[]) => void
-  /** What the page's toolbar shows and changes. */
+  /** The props of the page's toolbar. */
   toolbar: {
     query: string
     onQuery: (text: string) => void
@@ -47,18 +50,22 @@ export interface RowView<Row, Filters> {
     onSorts: (rules: SortRule[]) => void
     vocabulary: readonly VocabularyItem[]
   }
-  /** Shows every row. */
+  /** Clears the search and all filters. */
   showAll: () => void
-  /** Clears away what would hide a row; one that is about to be added gets its place, with `last` after all others. */
+  /**
+   * Changes the scope, the search and the filters so that the row is visible. A row that is about to be added gets its
+   * sorted place or, with `last`, the place after all others.
+   */
   makeRoom: (row: Row, last?: boolean) => void
 }
 
-/** What the tab shows of a page's rows: the search, the filters and the sort. */
+/** The search, filters and sort of the page in this tab, and the resulting rows. */
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
   const { rows, query: type, vocabulary = NONE, ranked = true, settles = false, scope } = options
-  // One by one, or a mere selection would filter and sort all rows again.
+  // Destructured for the compiler's cache: if it depended on `rows`, selecting a row would filter and sort all of them
+  // again.
   const { all, ids, page, name, inPlace, freeze, thaw, newKey, editedCell } = rows
   const { emptyFilters } = type
   const today = useToday()
@@ -85,7 +92,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   const by = JSON.stringify([query, named, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
   const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
-  // Midnight or another window may take a row out of sight, but not while somebody writes into it.
+  // The row that is being edited stays visible, even if a new day or another window changes what matches.
   const edited = editedCell && all.find(({ id }) => id === editedCell.rowId)
   const shown =
     edited && !chosen.includes(edited)
@@ -128,7 +135,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   }
 }
 
-/** Rows that the tab keeps unfolded (or folded), by any id that they ever had. */
+/** The ids of the rows that are unfolded (or folded) in this tab, also after the server has given them other ids. */
 export function useRowSet(
   key: string,
   { ids }: Pick<RowsPage<RecordRow>, 'ids'>,

@@ -18,7 +18,7 @@ test.each([
   ['bookshelf', BOOKSHELF_SETTINGS_SECTIONS, 'genres', 'Classic', () => readBookshelfSettings('p').genres],
   ['budget', BUDGET_SETTINGS_SECTIONS, 'categories', 'Transport', () => readBudgetSettings('p').categories],
 ] as const)(
-  'on a page of %s a renamed value that is deleted keeps its name, and comes back by it',
+  'a deleted value of a %s page keeps its last name, and gets its old id when it is added again',
   async (typeId, sections, id, label, values) => {
     const user = userEvent.setup()
     const Section = sections.find((section) => section.id === id)?.Component ?? expect.unreachable()

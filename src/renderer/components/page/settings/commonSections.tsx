@@ -12,7 +12,7 @@ import { propertyId, vocabularyId } from '@/lib/slug'
 import { PillRow, SwitchRows, type SettingsStore, type SwitchEntry } from './settingsParts'
 import type { PageSectionProps, PageSettingsSection } from './settingsSection'
 
-/** The settings sections that most page types have. Each takes the hook that gives a page's settings. */
+/** The settings sections that most page types share. Each takes the hook that returns the settings of a page. */
 
 type UseSettings<Store> = (pageId: string) => Store
 
@@ -23,7 +23,7 @@ interface Vocabulary {
   emptyHint: string
 }
 
-/** The values that a page's rows can be filed under. */
+/** The section for a page's tags, categories or genres. */
 export function vocabularySection(
   useSettings: UseSettings<SettingsStore<{ tags: VocabularyItem[]; former: VocabularyItem[] }>>,
   { description, ...editor }: Vocabulary,
@@ -46,7 +46,7 @@ export function vocabularySection(
   return { ...section, Component: Vocabulary }
 }
 
-/** The page type's own columns, and the fields that people add. */
+/** The section for the columns of a page's table, including the user's own properties. */
 export function propertiesSection<Settings extends TableSettings>(
   useSettings: UseSettings<{ settings: Settings; update: (patch: ColumnPatch) => void }>,
   columns: readonly TableColumn[],
@@ -73,7 +73,7 @@ export function propertiesSection<Settings extends TableSettings>(
   return { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: Properties }
 }
 
-/** How a page acts, as switches. `More` has its other settings. */
+/** The section for how a page behaves: one switch per setting, then `More`. */
 export function behaviourSection<Key extends string>(
   useSettings: UseSettings<SettingsStore<{ [Flag in Key]: boolean }>>,
   rows: readonly SwitchEntry<Key>[],
@@ -88,7 +88,7 @@ export function behaviourSection<Key extends string>(
   return { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: Behaviour }
 }
 
-/** The ways to look at a page's rows, and which one it shows. `More` has what else belongs to them. */
+/** The section for the default view, followed by `More`. */
 export function viewsSection<View extends string>(
   useSettings: UseSettings<SettingsStore<{ view: View }>>,
   views: readonly { id: View; label: string; color: string }[],
@@ -112,7 +112,7 @@ export function viewsSection<View extends string>(
   return { id: 'views', label: 'Views', icon: Layers, Component: Views }
 }
 
-/** @param description what a reset discards */
+/** `description` says what a reset discards. */
 export function resetSection(
   useSettings: UseSettings<{ reset: () => void }>,
   description: string,

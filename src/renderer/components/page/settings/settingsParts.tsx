@@ -6,7 +6,7 @@ import { ChoiceRow, Row, SwitchRow } from '@/components/ui/settings/settingsForm
 import { cx } from '@/lib/cx'
 import { CURRENCIES, type Currency } from '@/lib/money'
 
-/** The parts that the settings sections of all page types are made of. Each takes the page's settings as its hook gives them. */
+/** Controls for the settings sections of all page types. */
 
 export interface SettingsStore<Settings> {
   settings: Settings
@@ -23,7 +23,6 @@ interface SwitchRowsProps<Key extends string> extends SettingsStore<{ [Flag in K
   rows: readonly SwitchEntry<Key>[]
 }
 
-/** A switch a line, on unless it was switched off. */
 export function SwitchRows<Key extends string>({ settings, update, rows }: SwitchRowsProps<Key>): ReactNode {
   return rows.map(({ id, label, hint }) => (
     <SwitchRow
@@ -36,7 +35,6 @@ export function SwitchRows<Key extends string>({ settings, update, rows }: Switc
   ))
 }
 
-/** The currency in which the page writes its amounts. */
 export function CurrencyRow({ settings: { currency }, update }: SettingsStore<{ currency: Currency }>) {
   return (
     <ChoiceRow
@@ -98,7 +96,7 @@ interface PillRowProps<Id extends string | number> extends Omit<
   hint?: string
 }
 
-/** A line of the settings with one choice out of few. */
+/** A settings row in which the user picks one of a few options. */
 export function PillRow<Id extends string | number>({ label, hint, ...choice }: PillRowProps<Id>) {
   return (
     <Row label={label} hint={hint}>
@@ -114,7 +112,7 @@ interface NumberFieldProps {
   'aria-label': string
 }
 
-/** A whole number from 1 on; while the field is empty the last one holds. */
+/** A field for a whole number from 1 to `max`. While it is empty, the last number stays in force. */
 export function NumberField({ value, max, onChange, ...props }: NumberFieldProps) {
   const [empty, setEmpty] = useState(false)
   return (
@@ -136,16 +134,16 @@ export function NumberField({ value, max, onChange, ...props }: NumberFieldProps
 interface VocabularyChoiceProps {
   label: string
   hint?: string
-  /** What the page's rows can be filed under. */
+  /** The page's tags, categories or genres. */
   options: readonly VocabularyItem[]
   value: readonly string[]
   onChange: (ids: string[]) => void
   placeholder: string
-  /** Shown in place of options. */
+  /** Shown if there are no options. */
   empty: string
 }
 
-/** What new rows are filed under. */
+/** The tags, categories or genres that new rows get. */
 export function VocabularyChoice({ label, hint, options, value, onChange, ...props }: VocabularyChoiceProps) {
   return (
     <Row label={label} hint={hint}>

@@ -2,13 +2,13 @@ import type { ComponentType } from 'react'
 import type { Icon } from '@/lib/menu'
 import type { Page, Space } from '@/workspace/types'
 
-/** What every section of a page's settings is given. */
+/** The props of every section of a page's settings. */
 export interface PageSectionProps {
   page: Page
   space: Space
 }
 
-/** One section of the page settings of a page type. */
+/** One section in the page settings of a page type. */
 export interface PageSettingsSection {
   id: string
   label: string

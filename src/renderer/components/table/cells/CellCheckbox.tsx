@@ -8,7 +8,10 @@ interface CellCheckboxProps {
   onToggle: () => void
 }
 
-/** A box that is ticked right in the table, without selecting its row. On a locked page it still says why it rests. */
+/**
+ * A checkbox in a table cell. Clicking it does not select the row. On a locked page it is `aria-disabled`, not
+ * `disabled`, so that its tooltip can still say why.
+ */
 export function CellCheckbox({ label, title, checked, locked, onToggle }: CellCheckboxProps) {
   return (
     <Checkbox

@@ -16,7 +16,6 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
   onMove: (delta: 1 | -1) => void
 }
 
-/** The editor that a column asks for. */
 export function CellEditor<Row extends { id: string }, Context extends RowTools<Row>>(
   props: CellEditorProps<Row, Context>,
 ) {

@@ -9,12 +9,12 @@ import { showCell } from './showCell'
 interface CellPopoverProps {
   label: string
   className?: string | undefined
-  /** Finds the element that takes the focus first. */
+  /** Returns the element that gets the focus when the popover opens. */
   focus: (panel: HTMLElement) => HTMLElement | null
   onClose: () => void
-  /** Tab and Shift+Tab: 1 and -1. */
+  /** Called with 1 on Tab and with -1 on Shift+Tab. */
   onMove?: ((delta: 1 | -1) => void) | undefined
-  /** Takes the day or option that the keys had come to when Tab left it. */
+  /** Called on Tab with the day or option that the user has reached with the arrow keys. */
   onTake?: ((stop: HTMLElement) => void) | undefined
   children: ReactNode
 }
@@ -24,8 +24,8 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 const STEPS: Readonly<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
 /**
- * What an arrow key leads to, unless a day or an option has a meaning of its own for it. The days go on below the month,
- * so the way to the buttons leads over its first week.
+ * Returns the button that an arrow key leads to, or undefined when the key is not for the buttons. The calendar goes on
+ * into the next month below its last week, so its buttons are reached with ArrowUp from the first week.
  */
 function stopBeside(panel: HTMLElement, from: HTMLElement, key: string): HTMLElement | undefined {
   const step = STEPS[key]
@@ -39,14 +39,17 @@ function stopBeside(panel: HTMLElement, from: HTMLElement, key: string): HTMLEle
 }
 
 /**
- * An editor that stands open over its cell for as long as it exists. Tab leads on to the next cell, the arrow keys to
- * everything in it.
+ * A cell's editor in a popover, which is open for as long as it is mounted. Tab moves to the next cell, the arrow keys
+ * to the buttons inside.
  */
 export function CellPopover(props: CellPopoverProps) {
   const { label, className, focus, onClose, onMove, onTake, children } = props
   const panel = useRef<HTMLDivElement>(null)
   const first = useRef<HTMLElement | null>(null)
-  /** What the keys have led to; the mouse, or a month that was picked, leaves the focus on a day as well. */
+  /**
+   * The element that was reached with the arrow keys. A click or a change of the month can move the focus to a day as
+   * well, but Tab must not choose that one.
+   */
   const led = useRef<Element | null>(null)
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
@@ -57,7 +60,7 @@ export function CellPopover(props: CellPopoverProps) {
     const { key, target, shiftKey, ctrlKey, altKey, metaKey } = event
     if (!panel.current || !(target instanceof HTMLElement) || ctrlKey || altKey || metaKey) return
     if (key === 'Tab' && onMove) {
-      // Whoever only looks changes nothing.
+      // Only a day or option that the user has moved to is chosen.
       if (target === led.current && target !== first.current) writeTyped(() => onTake?.(target))
       onMove(shiftKey ? -1 : 1)
     } else {
@@ -67,7 +70,7 @@ export function CellPopover(props: CellPopoverProps) {
       led.current = next
     }
     event.preventDefault()
-    // The panel would take the focus round in a circle.
+    // Otherwise the popover's focus trap would handle Tab as well.
     event.stopPropagation()
   }
 
@@ -93,10 +96,10 @@ export function CellPopover(props: CellPopoverProps) {
         }}
         onCloseAutoFocus={(event) => {
           event.preventDefault()
-          // Unless the next cell's editor has it already.
+          // The editor of the next cell may have the focus already.
           if (document.activeElement === document.body) cell.current?.focus({ preventScroll: true })
         }}
-        // What is pressed in here is not meant for the row or the page.
+        // React events bubble from the popover to the row, which must not handle them.
         onKeyDown={stop}
         onClick={stop}
         onPointerDown={stop}

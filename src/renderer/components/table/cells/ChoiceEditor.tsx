@@ -6,7 +6,7 @@ import { CellPopover } from './CellPopover'
 
 interface ChoiceEditorProps {
   options: readonly VocabularyItem[]
-  /** One id, or a list of them with `multi`. */
+  /** One id or, with `multi`, a list of ids. */
   selected: string | readonly string[] | null | undefined
   multi?: boolean | undefined
   emptyLabel?: string | undefined
@@ -14,14 +14,14 @@ interface ChoiceEditorProps {
   onChoose: (id: string) => void
   onClear?: (() => void) | undefined
   onClose: (exit: CellExit) => void
-  /** Tab and Shift+Tab: 1 and -1. */
+  /** Called with 1 on Tab and with -1 on Shift+Tab. */
   onMove?: ((delta: 1 | -1) => void) | undefined
   footer?: ReactNode
 }
 
 const CHOSEN = '[aria-pressed="true"]'
 
-/** One or several values of a list, in a popover over the cell. */
+/** Chooses one or several options in a popover over the cell. */
 export function ChoiceEditor({
   options,
   selected,

@@ -1,7 +1,6 @@
 import { OverflowPills, vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { Empty } from './cells'
 
-/** The chosen values of a vocabulary. */
 export function ChosenPills({ ids, items }: { ids: readonly string[]; items: readonly VocabularyItem[] }) {
   if (ids.length === 0) return <Empty />
   return <OverflowPills items={ids.map((id) => vocabularyItem(items, id))} />

@@ -8,11 +8,11 @@ interface DateEditorProps<Row extends object, Patch extends object> {
   row: Row
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void
-  /** Tab and Shift+Tab: 1 and -1. */
+  /** Called with 1 on Tab and with -1 on Shift+Tab. */
   onMove?: ((delta: 1 | -1) => void) | undefined
 }
 
-/** A day, picked in a popover over the cell. */
+/** Picks a day in a popover over the cell. */
 export function DateEditor<Row extends object, Patch extends object>({
   field,
   row,
@@ -22,7 +22,7 @@ export function DateEditor<Row extends object, Patch extends object>({
 }: DateEditorProps<Row, Patch>) {
   const current = field.read(row)
   const write = (day: string) => {
-    // A field may refuse to be cleared, and then writes nothing.
+    // A field that must not be empty returns an empty patch for an empty text.
     const patch = field.write(day, row)
     if (day !== current && changesRow(field, patch, row)) onCommit(patch)
   }

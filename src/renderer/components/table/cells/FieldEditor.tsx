@@ -11,24 +11,24 @@ import type { CellExit, FieldSpec } from '@/components/table/types'
 interface FieldEditorProps<Row extends object, Patch extends object> {
   field: FieldSpec<Row, Patch>
   row: Row
-  /** Names the input for assistive technology. */
+  /** The accessible name of the input. */
   label: string
-  /** Escape takes no text back that was typed into the empty field: the name of a row that stays without it. */
+  /** Escape saves the text if the field was empty before. For the name of a new row that stays even without one. */
   keepsTyped?: boolean | undefined
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void
-  /** Tab and Shift+Tab: 1 and -1. */
+  /** Called with 1 on Tab and with -1 on Shift+Tab. */
   onMove: (delta: 1 | -1) => void
 }
 
-/** An input of one line drops line breaks, which would join words; it shows and takes this sign for them. */
+/** A single-line input drops line breaks, which would join words. They are shown, and can be typed, as this sign. */
 const BREAK = ' ↵ '
 const asLine = (text: string) => text.replace(/\r?\n/g, BREAK)
 const asLines = (line: string) => line.replace(/ ?↵ ?/g, '\n')
 
 /**
- * Typed text, over the whole of the cell or other positioned box that it stands in. One edit commits once: by Enter,
- * by Tab or by leaving the field; Escape takes it back.
+ * A text input that covers its cell, or another positioned parent. Enter, Tab and blur commit the text once; Escape
+ * discards it.
  */
 export function FieldEditor<Row extends object, Patch extends object>({
   field,
@@ -49,29 +49,29 @@ export function FieldEditor<Row extends object, Patch extends object>({
     const element = input.current
     showCell(element)
     element?.focus({ preventScroll: true })
-    // A mere 0 is typed over.
+    // A lone 0 is selected, so that typing replaces it.
     element?.setSelectionRange(element.value === '0' ? 0 : element.value.length, element.value.length)
-    // Browsers leave the caret out of sight behind a long text.
+    // Browsers do not scroll to the caret at the end of a long text.
     if (element) element.scrollLeft = element.scrollWidth
   }, [])
 
   const { limit = 'line' } = field
   const most = limit ? LIMITS[limit] : undefined
   const isLong = () => typed.current && isTooLong(asLines(text), most)
-  /** The field can make nothing of what was typed, such as "later" for a time. */
+  /** Whether the field cannot parse the text, such as "later" for a time. */
   const isUnreadable = () =>
     typed.current && text.trim() !== '' && Object.keys(field.write(asLines(text), row)).length === 0
 
   const commit = () => {
     if (done.current) return
     done.current = true
-    // What was only looked at stays, also where the field cannot say it exactly: a third, or a word among numbers.
+    // Without typing nothing is written: the text may be less exact than the value, such as a third in per cent.
     if (!typed.current) return
     const patch = field.write(asLines(text), row)
     if (changesRow(field, patch, row)) writeTyped(() => onCommit(patch))
   }
 
-  // A page that is left by a key takes the field with it before it can lose the focus.
+  // When the page is left by keyboard, the field unmounts without a blur event.
   const rescue = useEffectEvent(() => {
     if (typed.current) commit()
   })
@@ -93,14 +93,14 @@ export function FieldEditor<Row extends object, Patch extends object>({
       }
       commit()
     }
-    // The keyboard goes on at the cell, also after a question that the change may raise.
+    // The keyboard continues from the cell, also after a dialog that the change may open.
     event.currentTarget.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     if (event.key === 'Tab') onMove(event.shiftKey ? -1 : 1)
     else onClose(event.key === 'Enter' ? 'entered' : 'left')
   }
 
   const leave = () => {
-    // Another window has the keyboard for a while.
+    // The whole window has lost the focus, not only the field, so the editor stays open.
     const waits = !typed.current && document.activeElement === input.current
     if (waits) return
     if (isLong()) {
@@ -119,7 +119,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
     <span
       className="dt-editor"
       data-refused={refused || undefined}
-      // A press beside the text must not take the focus from it.
+      // A press beside the input must not blur it.
       onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
     >
       {field.before}
@@ -132,7 +132,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
         data-limit={most}
         placeholder={field.placeholder}
         className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
-        // As wide as its text, so that the suffix follows it.
+        // As wide as the text, so that the suffix comes right after it.
         style={suffix ? { width: `${text.length + 0.2}ch` } : undefined}
         onChange={(event) => {
           typed.current = true

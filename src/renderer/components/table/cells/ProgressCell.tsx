@@ -4,11 +4,11 @@ import { asPercent } from '@/lib/percent'
 import { Empty } from './cells'
 
 interface ProgressCellProps {
-  /** From 0 to 1; null where nothing tells. */
+  /** From 0 to 1; null when it is unknown. */
   progress: number | null
-  /** Set by hand, not worked out. */
+  /** Whether the user has set the progress, instead of it being computed. */
   firm: boolean
-  /** Where the figure comes from. */
+  /** The tooltip, which says how the progress is computed. */
   hint: string | undefined
 }
 

@@ -5,11 +5,11 @@ import { afterPress } from '@/lib/input/press'
 
 interface RenameInputProps {
   label: string
-  /** The typed text, or null when nothing is to change. Called once. */
+  /** Called once, with the typed text, or with null when renaming was cancelled. */
   onClose: (typed: string | null) => void
 }
 
-/** Takes a column label's place while it is renamed. */
+/** Replaces the label of a column while it is renamed. */
 export function RenameInput({ label, onClose }: RenameInputProps) {
   const [text, setText] = useState(label)
   const input = useRef<HTMLInputElement>(null)
@@ -29,12 +29,12 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
   const press = (event: KeyboardEvent) => {
     if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
     event.stopPropagation()
-    // Or the same press would go on as a click on what gets the focus below.
+    // Otherwise Enter would also click the button that gets the focus below.
     event.preventDefault()
     if (event.key === 'Enter' && event.shiftKey) return
     const head = event.currentTarget.parentElement
     flushSync(() => close(event.key === 'Enter' ? text : null))
-    // The keyboard goes on at the column's menu, which is there again.
+    // The menu button of the column, which is rendered again by now.
     head?.querySelector('button')?.focus()
   }
 

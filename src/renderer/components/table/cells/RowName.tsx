@@ -5,22 +5,22 @@ import { DisclosureSlot, RowContext } from './cells'
 
 interface RowNameProps {
   name: string
-  /** Struck through. */
+  /** Strikes the name through. */
   done?: boolean | undefined
   faded?: boolean | undefined
-  /** Behind the name: "2/5". */
+  /** Shown after the name, such as "2/5". */
   count?: string | undefined
-  /** Before the name. */
+  /** Shown before the name. */
   children?: ReactNode
 }
 
-/** Runs an action of the name cell, whose own click would open its editor. */
+/** A click handler for buttons in the name cell. Without it, the click would also open the cell's editor. */
 const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElement>) => {
   event.stopPropagation()
   run(event.currentTarget)
 }
 
-/** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
+/** The content of a name cell. Its two buttons appear over the end of the name on hover and on focus. */
 export function RowName({ name: typed, done = false, faded = false, count, children }: RowNameProps) {
   const name = typed.trim()
   const row = use(RowContext)

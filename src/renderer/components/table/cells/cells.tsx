@@ -15,19 +15,22 @@ import { isNameColumn, type TableColumn } from '@/components/table/columns/colum
 import { RowMenuContext } from '@/components/table/rows/RowMenu'
 import '@/components/table/table.css'
 
-/** What a row tells its name cell. */
+/** What `RowName` needs from its row. */
 interface RowControls {
-  /** What a row is called: "task". */
+  /** What a row is called, such as "task". */
   noun: string
   openDetails: () => void
-  /** The lines that can be shown under the row; where a table has any, all names leave room for the arrow. */
+  /**
+   * The lines below the row, such as subtasks. In a table with lines every row has this, so that all names leave room
+   * for the arrow.
+   */
   lines?: { noun: string; count: number; unfolded: boolean; onToggle: () => void } | undefined
 }
 
 interface RowContextValue extends RowControls {
-  /** Of the element that shows the name. */
+  /** The id of the element that shows the name. */
   nameId: string
-  /** Pointer or keyboard have been near: only now do the buttons need their signs. */
+  /** Whether the row has been hovered or focused. Until then its buttons are rendered without icons. */
   near: boolean
   openMenu: (button: HTMLElement) => void
 }
@@ -35,16 +38,16 @@ interface RowContextValue extends RowControls {
 export const RowContext = createContext<RowContextValue | null>(null)
 
 interface RowProps extends ComponentProps<'div'> {
-  /** The `template` that the table hands its body. */
+  /** The `template` that `DataTable` passes to `renderBody`. */
   template: string
-  /** The place among all rows, drawn or not. */
+  /** The index among all rows, including those that are not rendered. */
   index: number
   controls: RowControls
-  /** The row's actions, asked for when its menu opens: by a right click or by the button of its `RowName`. */
+  /** Returns the actions of the row. Called when its menu opens, by right click or with the button in `RowName`. */
   menu: () => MenuItems
 }
 
-/** One row of the table; carries `data-row-id`. */
+/** One row of a table. Callers have to set `data-row-id`. */
 export function Row({ template, index, controls, menu, children, ...rest }: RowProps) {
   const openMenu = use(RowMenuContext)
   const nameId = useId()
@@ -64,13 +67,13 @@ export function Row({ template, index, controls, menu, children, ...rest }: RowP
   return (
     <div
       role="row"
-      // The header is the first.
+      // The header is row 1.
       aria-rowindex={index + 2}
       data-near={near || undefined}
       className="dt-row"
       style={{ '--dt-template': template } as CSSProperties}
       onContextMenu={rightClick}
-      // A row that scrolls under a resting pointer hears of it only when the pointer moves.
+      // A row that scrolls under a resting pointer gets no event until the pointer moves.
       onPointerEnter={approach}
       onPointerMove={approach}
       onFocus={approach}
@@ -83,13 +86,12 @@ export function Row({ template, index, controls, menu, children, ...rest }: RowP
 
 interface CellProps {
   col: TableColumn
-  /** Lets an editor reach over the edges of the cell. */
   editing?: boolean | undefined
   clickable?: boolean | undefined
   onClick?: ((event: MouseEvent<HTMLDivElement>) => void) | undefined
-  /** Opens the next or the previous editor of the row; answers false where there is none. */
+  /** Opens the next or previous editor of the row. Returns false if there is none. */
   onMove?: ((delta: 1 | -1) => boolean) | undefined
-  /** The value says nothing that is worth a place where rows restack on a phone. */
+  /** Hides the cell on phones, where its value is not worth the space. */
   quiet?: boolean | undefined
   children?: ReactNode
 }
@@ -97,20 +99,20 @@ interface CellProps {
 export function Cell({ col, editing, clickable, onClick, onMove, quiet, children }: CellProps) {
   const name = isNameColumn(col)
   const { nameId } = use(RowContext) ?? {}
-  // On a phone there is no header to say what a plain figure or text is.
+  // Phones have no table header, so a plain number or text is shown with its label.
   const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
   const opens = clickable && !editing
   const press = (event: KeyboardEvent<HTMLDivElement>) => {
     if (event.target !== event.currentTarget) return
     if (event.key === 'Enter') event.currentTarget.click()
-    // Only an editor that was left leads to these cells, and Tab goes on from there.
+    // These cells get the focus only when their editor closes. From there, Tab opens the next editor.
     else if (event.key !== 'Tab' || name || !onMove?.(event.shiftKey ? -1 : 1)) return
     event.preventDefault()
   }
   return (
     <div
       role="cell"
-      // Or the names of its buttons would be read as well.
+      // Otherwise screen readers would read the names of the buttons as well.
       aria-labelledby={name && nameId ? `${nameId} ${nameId}-count` : undefined}
       data-label={col.id === 'check' ? '' : col.label}
       data-align={col.align}
@@ -119,7 +121,7 @@ export function Cell({ col, editing, clickable, onClick, onMove, quiet, children
       data-clickable={opens || undefined}
       data-named={(named && !name) || undefined}
       data-quiet={quiet || col.phone === false || undefined}
-      // From the name Tab leads through the editors, so one stop in a row reaches every cell.
+      // Tab reaches only the name cell of each row. From the name's editor, Tab moves through the other editors.
       tabIndex={clickable ? (name ? 0 : -1) : undefined}
       className={cx('dt-cell', name && 'dt-name')}
       style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
@@ -131,7 +133,7 @@ export function Cell({ col, editing, clickable, onClick, onMove, quiet, children
   )
 }
 
-/** The mark of an empty cell. */
+/** Shown in a cell without a value. */
 export function Empty() {
   return (
     <span data-empty className="text-faint">
@@ -140,7 +142,7 @@ export function Empty() {
   )
 }
 
-/** Holds the expand arrow before a name, or its place, so that names line up. */
+/** The place of the arrow before a name. It may be empty, so that all names line up. */
 export function DisclosureSlot({ children }: { children?: ReactNode }) {
   return <span className="dt-slot">{children}</span>
 }

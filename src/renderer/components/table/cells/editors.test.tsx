@@ -24,7 +24,7 @@ const PERCENT: FieldSpec<Row> = {
 }
 const DAY: FieldSpec<Row> = { read: ({ day }) => day ?? '', write: (text) => ({ day: text || null }) }
 
-/** Hosts an editor as a table does: it is gone once it asks to close or to move on. */
+/** Renders an editor as a table does: it unmounts when it asks to close or to move on. */
 function openField(field: FieldSpec<Row> = TITLE) {
   const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
   function Host() {
@@ -54,7 +54,7 @@ function openField(field: FieldSpec<Row> = TITLE) {
   return { ...told, ...view, user: userEvent.setup(), input: screen.getByLabelText<HTMLInputElement>('Name') }
 }
 
-describe('typed text', () => {
+describe('the text editor', () => {
   test.each([
     { keys: '!{Enter}', commits: [{ title: 'Order glaze!' }], closes: 1, moves: [] },
     { keys: '!{Tab}', commits: [{ title: 'Order glaze!' }], closes: 0, moves: [[1]] },
@@ -71,13 +71,13 @@ describe('typed text', () => {
     expect(move.mock.calls).toEqual(moves)
   })
 
-  test('a mere 0 is typed over', async () => {
+  test('typing replaces a lone 0', async () => {
     const { user, input } = openField({ ...PERCENT, read: () => '0' })
     await user.keyboard('12')
     expect(input).toHaveValue('12')
   })
 
-  test('leaving the field commits, once', async () => {
+  test('commits the text once on blur', async () => {
     const { user, commit, close } = openField()
     await user.keyboard('!')
     await user.click(screen.getByText('Elsewhere'))
@@ -85,7 +85,7 @@ describe('typed text', () => {
     expect(close).toHaveBeenCalledTimes(1)
   })
 
-  test('a page that goes away does not take the text with it', async () => {
+  test('commits the text when it unmounts', async () => {
     const { user, commit, unmount } = openField()
     await user.keyboard('!')
     unmount()
@@ -93,7 +93,7 @@ describe('typed text', () => {
   })
 
   test.each([{ isComposing: true }, { keyCode: 229 }])(
-    'keys that belong to a composed word do nothing else (%o)',
+    'ignores keys that belong to an IME composition (%o)',
     (sign) => {
       const { input, commit, close, move } = openField()
       fireEvent.change(input, { target: { value: '釉薬' } })
@@ -103,21 +103,21 @@ describe('typed text', () => {
     },
   )
 
-  test('what was only looked at stays, even if the field would write it otherwise', async () => {
+  test('commits nothing without typing, even if the field would write another value', async () => {
     const { user, commit, move } = openField({ ...TITLE, write: () => ({ title: '' }) })
     await user.keyboard('{Tab}')
     expect(move).toHaveBeenCalledOnce()
     expect(commit).not.toHaveBeenCalled()
   })
 
-  test('a text of several lines keeps them', async () => {
+  test('keeps the line breaks of a text', async () => {
     const { user, input, commit } = openField({ ...TITLE, read: () => 'Glaze\n\n- blue' })
     expect(input).toHaveValue('Glaze ↵  ↵ - blue')
     await user.keyboard('!{Enter}')
     expect(commit.mock.calls).toEqual([[{ title: 'Glaze\n\n- blue!' }]])
   })
 
-  test('every change passes through the field, and a suffix shows while there is text', async () => {
+  test('sanitises every change, and shows the suffix while there is text', async () => {
     const { user, input, commit } = openField(PERCENT)
     expect(screen.queryByText('%')).toBeNull()
     await user.keyboard('4a2')
@@ -128,7 +128,7 @@ describe('typed text', () => {
   })
 })
 
-describe('a day', () => {
+describe('the day editor', () => {
   const open = (day: string | null, field = DAY) => {
     const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
     const { commit, close, move } = told
@@ -141,14 +141,14 @@ describe('a day', () => {
     { day: '2026-03-09', pick: '9 March 2026', commits: [] },
     { day: '2026-03-09', pick: 'Clear date', commits: [{ day: null }] },
     { day: 'soon', pick: 'Clear date', commits: [{ day: null }] },
-  ])('"$pick" over $day commits $commits', async ({ day, pick, commits }) => {
+  ])('commits $commits for $pick when the day is $day', async ({ day, pick, commits }) => {
     const { user, commit, close } = open(day)
     await user.click(screen.getByRole('button', { name: pick }))
     expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
     expect(close).toHaveBeenCalledTimes(1)
   })
 
-  test('a day that has to be there cannot be cleared', async () => {
+  test('cannot clear a day that is required', async () => {
     const { user, commit } = open('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
     await user.click(screen.getByText('Clear date'))
     expect(commit).not.toHaveBeenCalled()
@@ -159,7 +159,7 @@ describe('a day', () => {
     { keys: '{Shift>}{Tab}{/Shift}', commits: [], moves: [[-1]] },
     { keys: '{ArrowDown}{ArrowLeft}{Tab}', commits: [{ day: '2026-03-15' }], moves: [[1]] },
     { keys: '{ArrowUp}{ArrowUp}{ArrowUp}{Tab}', commits: [], moves: [[1]] },
-  ])('$keys leads on to the next cell and commits $commits', async ({ keys, commits, moves }) => {
+  ])('$keys leaves the cell and commits $commits', async ({ keys, commits, moves }) => {
     const { user, commit, close, move } = open('2026-03-09')
     await user.keyboard(keys)
     expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
@@ -167,7 +167,7 @@ describe('a day', () => {
     expect(close).not.toHaveBeenCalled()
   })
 
-  test('Tab takes no day that the keys have not led to', async () => {
+  test('Tab commits a day only if it was reached with the arrow keys', async () => {
     const { user, commit, move } = open('2026-03-09')
     await user.click(screen.getByRole('button', { name: 'March 2026' }))
     await user.click(screen.getByRole('button', { name: 'May' }))
@@ -185,7 +185,7 @@ describe('a day', () => {
     expect(move).toHaveBeenCalledTimes(3)
   })
 
-  test('the arrow keys lead over the first week to all buttons, and back', async () => {
+  test('the arrow keys lead from the first week to the buttons, and back', async () => {
     const { user, commit } = open('2026-03-09')
     const button = (name: string) => screen.getByRole('button', { name })
     await user.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}')
@@ -198,7 +198,7 @@ describe('a day', () => {
     expect(commit.mock.calls).toEqual([[{ day: null }]])
   })
 
-  test('nothing can be cleared where there is no day; Escape changes nothing', async () => {
+  test('has no clear button without a day, and Escape commits nothing', async () => {
     const { user, commit, close } = open(null)
     expect(screen.queryByText('Clear date')).toBeNull()
     await user.keyboard('{Escape}')
@@ -207,7 +207,7 @@ describe('a day', () => {
   })
 })
 
-describe('choices', () => {
+describe('the choice editor', () => {
   const options = ['Low', 'Medium', 'High'].map((label) => ({ id: label.toLowerCase(), label }))
   const open = (multi: boolean) => {
     const told = { choose: vi.fn(), clear: vi.fn(), close: vi.fn(), move: vi.fn() }
@@ -225,7 +225,7 @@ describe('choices', () => {
     return { ...told, user: userEvent.setup() }
   }
 
-  test('one is chosen from the keyboard, and the list closes', async () => {
+  test('chooses an option by keyboard and closes', async () => {
     const { user, choose, close } = open(false)
     expect(screen.queryByText('Clear')).toBeNull()
     await user.keyboard('{ArrowDown}{Enter}')
@@ -233,7 +233,7 @@ describe('choices', () => {
     expect(close).toHaveBeenCalledTimes(1)
   })
 
-  test('Tab takes the one that the keys have come to along to the next cell', async () => {
+  test('Tab chooses the option that was reached with the arrow keys, and moves to the next cell', async () => {
     const { user, choose, close, move } = open(false)
     await user.keyboard('{Tab}')
     expect(choose).not.toHaveBeenCalled()
@@ -243,7 +243,7 @@ describe('choices', () => {
     expect(close).not.toHaveBeenCalled()
   })
 
-  test('several stay open; the arrow keys lead on to what stands below them, Tab to the next cell', async () => {
+  test('stays open for several choices; the arrow keys reach the buttons below, and Tab the next cell', async () => {
     const { user, choose, clear, close, move } = open(true)
     await user.click(screen.getByText('Low'))
     expect(choose.mock.calls).toEqual([['low']])

@@ -1,6 +1,6 @@
 import type { FieldSpec } from '@/components/table/types'
 
-/** Whether a patch changes the row; null and a missing value are the same. */
+/** Whether a patch changes the row. By default, null and undefined are equal. */
 export function changesRow<Row extends object, Patch extends object>(
   field: FieldSpec<Row, Patch>,
   patch: Patch,

@@ -1,9 +1,9 @@
-/** The width of the fade behind which further columns follow. */
+/** The width of `.dt-fade`, in px. */
 const FADE = 24
 
 /**
- * Scrolls the table until the cell around an editor is in view, clear of the name that stays. The change before may have
- * sorted its row to another place, or is about to.
+ * Scrolls the cell of an editor into view, clear of the sticky name column. Scrolls to the row again in the next frame,
+ * since the previous edit may only then sort it to another place.
  */
 export function showCell(editor: Element | null): void {
   const cell = editor?.closest('.dt-cell')
@@ -18,7 +18,7 @@ export function showCell(editor: Element | null): void {
   const { left, right } = cell.getBoundingClientRect()
   const room = left - view.left - name
   if (room < 0) box.scrollLeft += room
-  // What is wider than the table begins in view.
+  // A cell that is wider than the table shows its left end.
   else if (right > view.right && right - left < view.width)
     box.scrollLeft += Math.min(right - view.right + FADE, room)
 }

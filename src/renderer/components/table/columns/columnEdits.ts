@@ -2,7 +2,7 @@ import { orderColumns, type ColumnOverrides, type TableColumn } from './columns'
 
 type Overrides = Partial<ColumnOverrides>
 
-/** The whole column order after the shown columns changed places; hidden ones keep theirs. */
+/** Returns the new order of all columns after the visible ones were moved. Hidden columns keep their places. */
 export function orderAfter(
   settings: Overrides,
   columns: readonly TableColumn[],
@@ -20,7 +20,10 @@ export function moveItem(ids: readonly string[], from: number, to: number): stri
   return moved.toSpliced(to, 0, ...ids.slice(from, from + 1))
 }
 
-/** One place to the left or right. Place 0 belongs to the leading column; undefined where there is no way. */
+/**
+ * Moves a column one place to the left or right. Returns undefined when it cannot move there: place 0 belongs to the
+ * leading column.
+ */
 export function stepColumn(shown: readonly string[], id: string, delta: 1 | -1): string[] | undefined {
   const from = shown.indexOf(id)
   const to = from + delta
@@ -34,7 +37,10 @@ export function withoutKey<Value>(
   return Object.fromEntries(Object.entries(record ?? {}).filter(([name]) => name !== key))
 }
 
-/** The built-in name is not stored, so that a later version's name still reaches the column. */
+/**
+ * Returns the stored labels after a column was renamed. A built-in label is not stored, since a later version may
+ * change it.
+ */
 export function labelsAfter(
   settings: Overrides,
   id: string,

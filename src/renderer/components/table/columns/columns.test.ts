@@ -10,26 +10,34 @@ const COLUMNS = [check, name, due, cost]
 const ids = (columns: readonly TableColumn[]) => columns.map(({ id }) => id).join(' ')
 
 test.each([
-  { case: 'no order', order: [], shown: 'check name due prop:cost' },
+  { case: 'an empty order', order: [], shown: 'check name due prop:cost' },
   {
-    case: 'a column that is gone',
+    case: 'an order with a deleted column',
     order: ['check', 'old', 'due', 'name', 'prop:cost'],
     shown: 'check due name prop:cost',
   },
-  { case: 'columns added since', order: ['check', 'due'], shown: 'check due name prop:cost' },
-  { case: 'the leading column moved', order: ['due', 'name', 'check'], shown: 'check due name prop:cost' },
-  { case: 'a column named twice', order: ['due', 'name', 'due'], shown: 'check due name prop:cost' },
-])('an order with $case', ({ order, shown }) => {
+  { case: 'an order without newer columns', order: ['check', 'due'], shown: 'check due name prop:cost' },
+  {
+    case: 'an order that moves the leading column',
+    order: ['due', 'name', 'check'],
+    shown: 'check due name prop:cost',
+  },
+  {
+    case: 'an order that names a column twice',
+    order: ['due', 'name', 'due'],
+    shown: 'check due name prop:cost',
+  },
+])('sorts the columns by $case', ({ order, shown }) => {
   expect(ids(orderColumns(order, COLUMNS))).toBe(shown)
 })
 
-describe('what the table shows', () => {
-  test('hides what is switched off, but never the leading column', () => {
+describe('the visible columns', () => {
+  test('leave out what is switched off, but never the leading column', () => {
     const { visible } = visibleColumns({ columns: { check: false, due: false, name: true } }, COLUMNS)
     expect(ids(visible)).toBe('check name prop:cost')
   })
 
-  test('a stored width is the track; one that is being drawn lies over it and leaves the others', () => {
+  test('use the stored widths, and the current width of a column that is being resized', () => {
     const settings = { columnWidths: { due: 300, name: 400 } }
     expect(visibleColumns(settings, COLUMNS)).toMatchObject({
       template: '2.75rem 400px 300px minmax(6.03rem, 6.03rem)',
@@ -38,7 +46,7 @@ describe('what the table shows', () => {
     expect(visibleColumns(settings, COLUMNS, { due: 140 }).template).toContain('400px 140px')
   })
 
-  test('is as wide as all tracks together, also where a column can be made narrower', () => {
+  test('are together as wide as their initial widths, even if some can be made narrower', () => {
     const columns = [
       { ...name, min: 10 },
       { ...due, min: 5 },
@@ -47,7 +55,7 @@ describe('what the table shows', () => {
     expect(visibleColumns({}, columns).minWidth).toBe(`${224 + 136 + 36}px`)
   })
 
-  test('a column keeps its built-in name beside the one the user gave it', () => {
+  test('keep their built-in label beside the one that the user has given them', () => {
     const [, , column] = visibleColumns({ columnLabels: { due: 'Due' } }, COLUMNS).visible
     expect(column).toMatchObject({ label: 'Due', defaultLabel: 'Due date', sized: false })
   })
@@ -58,11 +66,11 @@ test.each([
   { id: 'check', delta: 1, moved: undefined },
   { id: 'cost', delta: 1, moved: undefined },
   { id: 'due', delta: -1, moved: 'check due name cost' },
-] as const)('moving $id by $delta', ({ id, delta, moved }) => {
+] as const)('moving $id by $delta gives the order $moved', ({ id, delta, moved }) => {
   expect(stepColumn(['check', 'name', 'due', 'cost'], id, delta)?.join(' ')).toBe(moved)
 })
 
-test('a column that moves past a hidden one leaves it in its place', () => {
+test('a hidden column keeps its place when another one moves past it', () => {
   const settings = { columns: { due: false } }
   expect(orderAfter(settings, COLUMNS, ['check', 'prop:cost', 'name'])).toEqual([
     'check',
@@ -76,7 +84,7 @@ test.each([
   { typed: '  Due ', labels: { name: 'Task', due: 'Due' } },
   { typed: 'Due date', labels: { name: 'Task' } },
   { typed: '   ', labels: { name: 'Task' } },
-])('renamed to "$typed"', ({ typed, labels }) => {
+])('stores the labels $labels when $typed is typed', ({ typed, labels }) => {
   const settings = { columnLabels: { name: 'Task', due: 'Until' } }
   expect(labelsAfter(settings, 'due', 'Due date', typed)).toEqual(labels)
 })

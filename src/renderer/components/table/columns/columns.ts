@@ -1,50 +1,53 @@
 import type { ReactNode } from 'react'
 
-/** One column of a page type's table. */
 export interface TableColumn {
-  /** Built-in columns have plain ids ("name"); the column of a custom property is "prop:" and the property's id. */
+  /**
+   * Built-in columns have plain ids ("name"). The id of a custom property's column is "prop:" and the property's id.
+   */
   id: string
   label: string
-  /** The grid track while the user has not sized the column: "8rem" or "minmax(14rem, 2fr)". */
+  /** The grid track until the user resizes the column: "8rem" or "minmax(14rem, 2fr)". */
   width: string
-  /** The narrowest width, in rem. */
+  /** The minimum width, in rem. */
   min: number
-  /** Between which widths the user can resize it, in rem; by default from the narrowest on. */
+  /** The widths between which the user can resize the column, in rem. By default any width from `min` on. */
   limits?: readonly [min: number, max: number] | undefined
   align?: 'center' | 'tabular' | undefined
   /** The leading column: always shown, always first, never moved, renamed, resized or hidden. */
   fixed?: boolean | undefined
-  /** Belongs where it stands, and can only be resized. */
+  /** The column can be resized, but not moved, renamed or hidden. */
   settled?: boolean | undefined
-  /** In the header in place of the label, which still names the column. */
+  /** Shown in the header instead of the label, which stays the accessible name. */
   head?: ReactNode
-  /** Stands out from the others from the header down, as today does among days. */
+  /** Highlights the whole column, such as today's among days. */
   lit?: boolean | undefined
   propId?: string | undefined
   type?: string | undefined
-  /** The sort field that the header offers. */
+  /** The field that the header's menu sorts by. */
   sort?: string | undefined
-  /** False for a column that always shows; the fixed one and the name do anyway. */
+  /** False for a column that cannot be hidden. The leading column and the name column never can. */
   hideable?: false | undefined
-  /** The names under it leave room for the expand arrow, so its header does too. */
+  /** Indents the header like the names below it, which leave room for an arrow. */
   indent?: boolean | undefined
   /**
-   * Place on the line under the name where rows restack on a phone: lower numbers first, unnumbered columns
-   * after them in table order. False leaves the column out there.
+   * The position in the line below the name on phones: lower numbers come first, then the columns without a number, in
+   * table order. False hides the column there.
    */
   phone?: number | false | undefined
 }
 
-/** A column as the table shows it: `label` is the user's name for it when there is one. */
+/** A column with the user's changes: `label` is the user's own label if there is one. */
 export type VisibleColumn<Column extends TableColumn = TableColumn> = Column & {
   defaultLabel: string
-  /** A width in pixels is stored or being drawn. */
+  /** Whether the user has resized the column, or is resizing it now. */
   sized: boolean
 }
 
-/** The user's changes to the columns, sparse, so that a column added later appears for everybody. */
+/**
+ * The user's changes to the columns. Nothing else is stored, so that a column of a later version appears for everybody.
+ */
 export interface ColumnOverrides {
-  /** Every column from left to right, hidden ones included; empty means the declared order. */
+  /** The ids of all columns from left to right, including hidden ones. Empty for the declared order. */
   columnOrder: string[]
   columnWidths: Record<string, number>
   columnLabels: Record<string, string>
@@ -52,7 +55,7 @@ export interface ColumnOverrides {
   columns: Record<string, boolean>
 }
 
-/** The column of the rows' names stays in view while the others scroll sideways. */
+/** The column with the names of the rows, which stays in view while the others scroll sideways. */
 export const isNameColumn = ({ id }: TableColumn) => id === 'name' || id === 'title'
 
 export function orderColumns<Column extends TableColumn>(
@@ -73,7 +76,7 @@ export function minColumnPx(column: TableColumn): number {
   return Math.round(column.min * 16)
 }
 
-/** What a column takes at least: its track may begin wider than the user can draw it. */
+/** The minimum width of a column that has not been resized, in px. The user may be able to make it narrower. */
 function leastWidth(column: TableColumn): number {
   const [, size, unit] = /([\d.]+)(rem|px)/.exec(column.width) ?? []
   return Math.max(minColumnPx(column), Math.round(Number(size ?? 0) * (unit === 'rem' ? 16 : 1)))

@@ -7,9 +7,9 @@ import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
 import type { TableColumn } from './columns'
 import type { RowColumn } from './rowColumn'
 
-/** The columns that several page types have. Spread one to say what is different about it. */
+/** Columns that several page types have. Spread one to override parts of it. */
 
-/** Ticks a row off; its cell is a `CellCheckbox`. */
+/** The leading column, in which rows are ticked. Page types add the `cell`, a `CellCheckbox`. */
 export const CHECK_COLUMN = {
   id: 'check',
   label: '✓',
@@ -66,7 +66,7 @@ export const NOTE_COLUMN = {
   },
 } satisfies RowColumn<{ notes: string }>
 
-/** Types a progress, which is a share of 1 or null, in per cent. */
+/** Edits a progress in per cent. The row has it as a number from 0 to 1, or null. */
 export const PERCENT_FIELD = {
   read: ({ progress }) => (progress === null ? '' : String(asPercent(progress))),
   sanitise: sanitisePercent,

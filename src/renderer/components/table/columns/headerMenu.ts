@@ -4,7 +4,7 @@ import { isHideable, type VisibleColumn } from './columns'
 import type { SortRule } from '@/components/table/types'
 
 interface HeaderActions {
-  /** Page configuration is allowed; without it only sorting is left. */
+  /** Whether the page may be configured. If not, the menu can only sort. */
   canConfigure: boolean
   onSort: ((rules: SortRule[]) => void) | undefined
   onRename: () => void

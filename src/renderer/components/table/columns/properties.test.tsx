@@ -16,7 +16,7 @@ test.each([
   ['text', 'date', 'soon', 'soon'],
   ['text', 'tags', 'soon', 'soon'],
   ['number', 'tags', 7, '7'],
-])('a column of %s that becomes one of %s still shows %s', (_, type, value, shown) => {
+])('a %s column that is changed to %s still shows %s', (_, type, value, shown) => {
   const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
   const row = { id: 'r', properties: { cost: value } }
   render(column?.cell(row, tools, { ...column, defaultLabel: '', sized: false }))
@@ -32,7 +32,7 @@ test.each([
   ['time', '08:00', '0930', '09:30'],
   ['time', '08:00', '9:30 pm', '21:30'],
   ['time', '08:00', 'later', undefined],
-])('over a %s, %s, the text “%s” stores %s', async (type, old, typed, value) => {
+])('in a %s column with the value %s, typing “%s” stores %s', async (type, old, typed, value) => {
   const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
   if (!column?.edit || !('text' in column.edit) || typeof column.edit.text !== 'function')
     expect.unreachable()
@@ -42,6 +42,6 @@ test.each([
   render(<FieldEditor {...common} field={column.edit.text(row, tools)} />)
   await userEvent.keyboard(`{Control>}a{/Control}{Backspace}${typed}{Enter}`)
   expect(commit.mock.calls).toEqual(value === undefined ? [] : [[{ properties: { cost: value } }]])
-  // What says nothing stays there to be mended.
+  // The editor stays open for a text that cannot be parsed.
   expect(common.onClose).toHaveBeenCalledTimes(value === undefined ? 0 : 1)
 })

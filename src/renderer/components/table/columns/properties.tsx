@@ -19,16 +19,18 @@ export interface PropertyType {
   /** The width of the column, in rem. */
   min: number
   align?: TableColumn['align']
-  /** The value of a typed text, which is not empty; undefined leaves the old one. By default the text itself. */
+  /**
+   * Returns the value of a text that is not empty, by default the text itself. Returns undefined to keep the old value.
+   */
   parse?: ((text: string) => unknown) | undefined
-  /** The text that the editor starts with. */
+  /** Returns the text that the editor starts with. */
   format?: ((value: unknown) => string) | undefined
-  /** What the cell shows; by default the same text. */
+  /** Returns the text in the cell, by default the same as in the editor. */
   show?: ((value: unknown) => string) | undefined
   input?: Pick<FieldSpec<object>, 'inputMode' | 'sanitise'> | undefined
 }
 
-/** A column keeps what was chosen or written in it when its type changes. */
+/** A column keeps its values when its type changes, so any value has to be read as a list of choices. */
 const chosenIn = (value: unknown): string[] =>
   Array.isArray(value) ? value.map(String) : typeof value === 'boolean' ? [] : [asText(value)].filter(Boolean)
 const namesOf = (value: unknown, items: readonly VocabularyItem[]) =>
@@ -45,7 +47,7 @@ export const PROPERTY_TYPES: readonly PropertyType[] = [
     label: 'Number',
     min: 6,
     align: 'tabular',
-    // A browser's own number field drops the comma of "12,5".
+    // A browser's number input would drop the comma of "12,5".
     input: { inputMode: 'decimal', sanitise: (text) => text.replace(/[^\d\s.,e+-]/gi, '') },
     parse(text) {
       const number = Number(withPoint(text.replace(/\s/g, '')))
@@ -144,7 +146,7 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
   }
 }
 
-/** Follow the page type's own columns. */
+/** The columns of custom properties, which come after those of the page type. */
 export const propertyColumns = <Row extends PropertyRow & { id: string }>(
   properties: readonly CustomProperty[],
   types = PROPERTY_TYPES,

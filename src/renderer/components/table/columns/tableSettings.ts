@@ -4,16 +4,16 @@ import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
 import type { ColumnOverrides } from './columns'
 
-/** What the settings of every page with a table hold. */
+/** The settings that every page with a table has. */
 export interface TableSettings extends ColumnOverrides {
   properties: CustomProperty[]
-  /** The values that were deleted from the page's vocabulary. Rows may still hold their ids. */
+  /** Values that were deleted from the page's vocabulary. Rows may still have their ids. */
   former: VocabularyItem[]
   /** The values that a new row starts with. */
   defaults: object
 }
 
-/** A table that nobody has changed yet. */
+/** The settings of a table that nobody has changed yet. */
 export const PLAIN_TABLE: Omit<TableSettings, 'defaults'> = {
   properties: [],
   former: [],
@@ -23,12 +23,12 @@ export const PLAIN_TABLE: Omit<TableSettings, 'defaults'> = {
   columnLabels: {},
 }
 
-/** The colours that values of a vocabulary take in turn. */
+/** The colours that new values of a vocabulary get in turn. */
 export const VOCABULARY_COLORS: readonly string[] = PILL_COLORS.map(({ id }) => id).filter(
   (id) => id !== 'teal',
 )
 
-/** A whole record from what is stored of it: fields that it lacks, or that are no lists where lists belong, keep their defaults. */
+/** Completes stored settings with the defaults, which also replace values that are not lists where lists belong. */
 export function mergeTableSettings<Settings extends TableSettings>(
   initial: Settings,
   stored: unknown,

@@ -20,7 +20,9 @@ interface ColumnDrag extends Drag {
   scroller?: AutoScroller
 }
 
-/** Dragging headers sideways. `onMove` gets the places among the shown columns; the first place is never one. */
+/**
+ * Moves columns by dragging their headers. `onMove` gets places among the visible columns, never 0, the leading one.
+ */
 export function useColumnDrag(
   header: RefObject<HTMLElement | null>,
   box: RefObject<HTMLElement | null>,
@@ -43,7 +45,7 @@ export function useColumnDrag(
     now.at = event.clientX
     if (!now.scroller) {
       if (Math.abs(now.at - now.press) < DRAG_THRESHOLD) return
-      // A header that sticks to the edge would be measured where it does not belong.
+      // Turns off the sticky header of the name column, which would be measured at the edge instead of in its place.
       row.setAttribute('data-dragging', '')
       now.blocks = measureBlocks(row, COLUMN, 'x')
       now.from = now.blocks.findIndex(({ id }) => id === now.id)

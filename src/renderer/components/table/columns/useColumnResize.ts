@@ -1,7 +1,7 @@
 import { useRef, useState, type PointerEvent } from 'react'
 import type { ColumnOverrides, TableColumn } from './columns'
 
-/** Resizing by the right edge of a header: the table follows live, the width is stored on release. */
+/** Resizes a column by the right edge of its header. The width is stored when the pointer is released. */
 export function useColumnResize(
   settings: Partial<ColumnOverrides>,
   onSettings: (patch: Partial<ColumnOverrides>) => void,

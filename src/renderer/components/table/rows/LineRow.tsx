@@ -25,7 +25,7 @@ interface LineRowProps {
   onRename: (title: string) => void
 }
 
-/** A line under the row that it belongs to: ticked in the leading column, named across all others. */
+/** A line below a row, such as a subtask: a checkbox in the leading column, and a title across all others. */
 export function LineRow(props: LineRowProps) {
   const { line, noun, height, template, locked, canEdit, before, after, onToggle, onRename } = props
   const [editing, setEditing] = useState(false)

@@ -10,7 +10,7 @@ interface Place {
 }
 
 interface RowHandleProps {
-  /** The area that the pointer may cross between a row and its handle. */
+  /** The area around rows and handle. The handle is hidden when the pointer leaves it. */
   area: RefObject<HTMLElement | null>
   card: RefObject<HTMLElement | null>
   box: RefObject<HTMLElement | null>
@@ -22,7 +22,7 @@ interface RowHandleProps {
   onReorder: (draggedId: string, targetId: string, after: boolean) => void
 }
 
-/** The grip beside the row under the pointer, or beside the one that a finger has touched last. */
+/** The drag handle beside the row under the pointer or, on a touch screen, beside the row that was tapped last. */
 export function RowHandle(props: RowHandleProps) {
   const { area, card, box, headerHeight, frame, label, title, onDragging, onReorder } = props
   const { scroller, drawnRef } = frame
@@ -31,7 +31,7 @@ export function RowHandle(props: RowHandleProps) {
   const pointer = useRef({ x: -1, y: -1 })
   const dragging = (id: string | null) => {
     onDragging(id)
-    // The row is gone from under the handle.
+    // The row has moved away from the handle.
     if (id === null) setPlace(null)
   }
   const { isDragging, handleProps } = useRowDrag(frame, handle, dragging, onReorder)
@@ -51,13 +51,13 @@ export function RowHandle(props: RowHandleProps) {
   }
 
   const hover = useEffectEvent(({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
-    // Scrolling reports moves of a pointer that stands still.
+    // Scrolling also fires `pointermove` for a pointer that does not move.
     if (pointerType === 'touch' || (x === pointer.current.x && y === pointer.current.y)) return
     pointer.current = { x, y }
     standAt(x, y)
   })
 
-  // A finger that has scrolled is not reported here.
+  // A finger that scrolls ends with `pointercancel`, so this is a tap.
   const tap = useEffectEvent(({ clientX, clientY, pointerType }: PointerEvent) => {
     if (pointerType === 'touch') standAt(clientX, clientY)
   })

@@ -12,7 +12,7 @@ type OpenRowMenu = (menu: Menu, row: HTMLElement, at: MenuPlace | HTMLElement) =
 
 export const RowMenuContext = createContext<OpenRowMenu>(() => undefined)
 
-/** The one menu of all rows. A menu for each row would take longer to draw than the row itself. */
+/** One menu for all rows: a menu in each row would take longer to render than the row itself. */
 export function RowMenu({ children }: { children: ReactNode }) {
   const [opened, setOpened] = useState<Opened | null>(null)
   const [open, setOpen] = useState(false)

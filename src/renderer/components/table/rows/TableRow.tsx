@@ -8,12 +8,12 @@ import type { MenuItems } from '@/lib/menu'
 import { LineRow } from './LineRow'
 import type { RowLine, RowLines } from './rowLines'
 
-/** What the rows of one table have in common. */
+/** The context that all rows of a table share. */
 export interface TableGestures<Row extends object> extends RowTools<Row> {
-  /** Cells open editors. */
+  /** Whether a click on a cell opens its editor. */
   canEdit: boolean
   onSelect: (row: Row) => void
-  /** Opens the editor of a cell, or closes the open one. */
+  /** Opens the editor of a cell; null closes the open one. */
   onEdit: (cell: { rowId: string; colId: string } | null, exit?: CellExit) => void
   onUnfold: (id: string) => void
   menuOf: (row: Row, rename: () => void) => MenuItems
@@ -30,7 +30,7 @@ interface TableRowProps<Row extends { id: string }, Own, Line extends RowLine> {
   selected?: boolean | undefined
   faded?: boolean | undefined
   unfolded?: boolean | undefined
-  /** The row was just made, and stays whatever is written into it. */
+  /** The row was just created, and is not removed when nothing is written into it. */
   staysNew?: boolean | undefined
   /** The column whose editor is open in this row. */
   editing: string | null
@@ -42,7 +42,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
   const { noun, locked, canEdit, patch, openDetails, onSelect, onEdit, onUnfold, menuOf } = context
   const editable = canEdit ? columns.filter(({ edit }) => edit) : []
   const edit = ({ id }: VisibleColumn) => onEdit({ rowId: row.id, colId: id })
-  /** Answers whether there is a cell to go on to. */
+  /** Opens the next or previous editor. Returns false if there is none. */
   const move = (from: VisibleColumn, delta: 1 | -1) => {
     const next = editable[editable.findIndex(({ id }) => id === from.id) + delta]
     if (next) edit(next)
@@ -141,5 +141,5 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
   )
 }
 
-/** One row of any page type, with the lines that belong to it. */
+/** One row of any page type, with the lines below it. */
 export const TableRow = memo(AnyRow) as typeof AnyRow

@@ -9,11 +9,13 @@ const idOf = ({ id }: { id: string }) => id
 
 interface TableRowsProps<Row extends { id: string }> {
   rows: readonly Row[]
-  /** Tells a row from the others for as long as it is there, also when its id changes; by default the id. */
+  /** Returns a React key that stays the same when the id of the row changes. By default the id. */
   keyOf?: ((row: Row) => string) | undefined
-  /** The height in px of the lines under a row that belong to it, such as its subtasks. */
+  /** The height of the lines below a row, such as its subtasks, in px. */
   heightBelow?: ((row: Row) => number) | undefined
-  /** A `Row` with `data-row-id`, then the lines under it. Make it a `memo` component: it is asked for on every scroll. */
+  /**
+   * Renders a `Row` with `data-row-id` and the lines below it. Use a `memo` component, since this runs on every scroll.
+   */
   children: (row: Row, index: number) => ReactNode
 }
 
@@ -22,7 +24,7 @@ function drawnRows(body: HTMLElement, places: RowPlaces): DrawnRows {
   return {
     body,
     places,
-    // Only dragging asks for them.
+    // Looked up on first use, since only dragging needs the elements.
     get blocks() {
       const found = [...body.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
       return (blocks ??= new Map(found.map((block) => [block.getAttribute(BLOCK) ?? '', block])))
@@ -30,7 +32,7 @@ function drawnRows(body: HTMLElement, places: RowPlaces): DrawnRows {
   }
 }
 
-/** The rows inside `renderBody`: only those in view exist, at places worked out from their heights. */
+/** The rows of a table, for `renderBody`. Only rows in view are rendered, at positions computed from their heights. */
 export function TableRows<Row extends { id: string }>({
   rows,
   keyOf = idOf,
@@ -42,11 +44,11 @@ export function TableRows<Row extends { id: string }>({
   const probe = useRef<HTMLDivElement>(null)
   const { rowHeight, room, passed } = useRowsInView(probe, scroller)
   const places = placeRows(rows, rowHeight, heightBelow)
-  // The row that has the focus stays, wherever the table scrolls, or a text half typed would go with it.
+  // The row with the focus stays rendered when it scrolls out of view, or text that is being typed would be lost.
   const [focusedKey, setFocusedKey] = useState<string | null>(null)
   const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
   const top = passed * rowHeight
-  // The first frame has what is seen in it, and a row more for whoever scrolls at once. The others come after it.
+  // The first frame has only the rows in view and one more on each side. More rows around them follow a moment later.
   const around = useIdle() ? 6 : 1
   const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId], around)
 

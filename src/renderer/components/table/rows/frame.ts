@@ -1,23 +1,26 @@
 import { createContext, use, type RefObject } from 'react'
 import type { RowPlaces } from './rowPlaces'
 
-/** Marks the element of a row together with the lines under it. */
+/** The attribute of the element around a row and the lines below it. */
 export const BLOCK = 'data-block-id'
 
-/** The rows as they were last drawn. */
+/** The rows as they were last rendered. */
 export interface DrawnRows {
   body: HTMLElement
   places: RowPlaces
-  /** Only the rows in view have an element. */
+  /** The elements of the rendered rows, by row id. */
   blocks: ReadonlyMap<string, HTMLElement>
 }
 
-/** What the table and its rows tell each other. */
+/** What a table shares with its rows. */
 export interface TableFrame {
-  /** Scrolls the rows up and down: the table's own box, or the page where the table is the whole page. */
+  /**
+   * The element that scrolls the rows vertically: the table's own box or, if the table is the whole page, one around
+   * it.
+   */
   scroller: HTMLElement | null
   drawnRef: RefObject<DrawnRows | null>
-  /** Called after every drawing of the rows, before it is painted. */
+  /** Called after every render of the rows, before the browser paints. */
   afterDrawingRef: RefObject<(() => void) | null>
   draggingRowId: string | null
 }

@@ -1,10 +1,13 @@
 import type { TableFrame } from './frame'
 import { startOf } from './rowPlaces'
 
-/** Under the last row stands the button that adds one, often the next thing to be pressed. */
+/**
+ * The height in px of the button below the last row that adds one. It is shown with that row, since it is often used
+ * next.
+ */
 const FOOTER = 44
 
-/** Scrolls a row to the nearest edge of the view, the row being drawn or not. */
+/** Scrolls a row into view, whether it is rendered or not. The header covers the top `covered` px of the view. */
 export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, covered: number): void {
   const rows = drawnRef.current
   const index = rows?.places.ids.indexOf(id) ?? -1
@@ -15,11 +18,12 @@ export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, c
   const bottom = top + rows.places.rowHeight + (last ? FOOTER : 0)
   if (top < covered) box.scrollTop += top - covered
   else if (bottom > box.clientHeight) box.scrollTop += bottom - box.clientHeight
-  // The table itself may stand outside of the page's view.
+  // The page may have to scroll as well, to show the table itself.
   requestAnimationFrame(() => {
     const row = rows.body.querySelector(`[data-row-id="${CSS.escape(id)}"]`)
     row?.scrollIntoView({ block: 'nearest' })
-    // Browsers take what was scrolled to for the place where Tab goes on, also from a field of the row's panel.
+    // After `scrollIntoView`, browsers let Tab continue from the row, even if a field in the row's panel has the focus.
+    // Scrolling to the field corrects this.
     const field = document.activeElement
     if (field?.closest('[data-panel]')) field.scrollIntoView({ block: 'nearest' })
   })

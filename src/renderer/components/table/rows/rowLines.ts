@@ -1,24 +1,24 @@
 import type { ReactNode } from 'react'
 
-/** One line under a row that belongs to it, such as a subtask. */
+/** One line below a row, such as a subtask. */
 export interface RowLine {
   id: string
   title: string
   done: boolean
 }
 
-/** The lines that a row shows when it is unfolded. */
+/** The lines that are shown below an unfolded row. */
 export interface RowLines<Row extends object, Line extends RowLine = RowLine> {
-  /** What one is called: "subtask". */
+  /** What a line is called, such as "subtask". */
   noun: string
-  /** In px. */
+  /** The height of a line, in px. */
   height: number
   read: (row: Row) => readonly Line[]
   write: (lines: Line[], row: Row) => Partial<Row>
   make: (title: string) => Line
   /** Whether a click on a title edits it. */
   renamed?: boolean | undefined
-  /** Before and behind the title. */
+  /** Shown before and after the title. */
   before?: ((line: Line, row: Row) => ReactNode) | undefined
   after?: ((line: Line, row: Row) => ReactNode) | undefined
 }

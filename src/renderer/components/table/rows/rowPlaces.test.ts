@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { placeRows, rowAt, rowsToDraw, sizeOf, startOf, totalHeight } from './rowPlaces'
 
-test('rows stand below each other, with the lines that belong to them', () => {
+test('rows are placed below each other, including the lines below a row', () => {
   const rows = [{ id: 'a' }, { id: 'b' }, { id: 'c' }]
   const places = placeRows(rows, 50, ({ id }) => (id === 'b' ? 80 : 0))
   expect(rows.map((_, index) => [startOf(places, index), sizeOf(places, index)])).toEqual([
@@ -10,7 +10,7 @@ test('rows stand below each other, with the lines that belong to them', () => {
     [180, 50],
   ])
   expect(totalHeight(places)).toBe(230)
-  // Over the lines under b there is no row, and none above or below the table.
+  // There is no row at the lines below b, nor above or below the table.
   expect([-1, 0, 49, 50, 99, 100, 179, 180, 229, 230].map((y) => rowAt(places, y))).toEqual([
     -1, 0, 0, 1, 1, -1, -1, 2, 2, -1,
   ])
@@ -21,7 +21,7 @@ test.each([
   { top: 0, kept: [null], from: 0, to: 8 },
   { top: 1000, kept: [null, 'r15', 'gone'], from: 14, to: 28 },
   { top: 4990, kept: [], from: 93, to: 99 },
-])('with $top px scrolled past, rows $from to $to are drawn', ({ top, kept, from, to }) => {
+])('rows $from to $to are rendered after scrolling by $top px', ({ top, kept, from, to }) => {
   const places = placeRows(
     Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
     50,
@@ -30,7 +30,7 @@ test.each([
   expect([drawn[0], drawn.at(-1), drawn.length]).toEqual([from, to, to - from + 1])
 })
 
-test('a row that is kept is drawn in its place, however far away', () => {
+test('rows with given ids are also rendered, however far away they are', () => {
   const places = placeRows(
     Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
     50,

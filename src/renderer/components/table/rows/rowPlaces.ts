@@ -1,7 +1,10 @@
-/** Where every row stands, worked out from heights instead of measured, so that only the rows in view need to exist. */
+/**
+ * The position of every row. Positions are computed from heights instead of measured, so only rows in view need
+ * elements.
+ */
 export interface RowPlaces {
   ids: readonly string[]
-  /** The top of each row in px from the first one, and after the last row the height of all. */
+  /** The distance in px from the first row to each row, and at the end the height of all rows. */
   starts: readonly number[]
   rowHeight: number
 }
@@ -25,7 +28,7 @@ export const startOf = ({ starts }: RowPlaces, index: number) => starts[index] ?
 export const sizeOf = (places: RowPlaces, index: number) =>
   startOf(places, index + 1) - startOf(places, index)
 
-/** The last row that begins at or above a distance from the first row's top. */
+/** Returns the index of the last row that starts at or above `y`, in px from the top of the first row. */
 function rowFrom({ starts, ids }: RowPlaces, y: number): number {
   let low = 0
   let high = ids.length - 1
@@ -37,13 +40,19 @@ function rowFrom({ starts, ids }: RowPlaces, y: number): number {
   return low
 }
 
-/** The row at a distance from the first row's top; -1 over the lines under a row, or outside of all rows. */
+/**
+ * Returns the index of the row at `y`, in px from the top of the first row, or -1 outside of the rows and at the lines
+ * below a row.
+ */
 export function rowAt(places: RowPlaces, y: number): number {
   const row = rowFrom(places, y)
   return y >= 0 && places.ids.length > 0 && y < startOf(places, row) + places.rowHeight ? row : -1
 }
 
-/** The rows to draw while `top` to `bottom` is in view: those, `around` more on each side, and the `kept` ones anyway. */
+/**
+ * Returns the indices of the rows to render: those from `top` to `bottom`, `around` more on each side, and always the
+ * rows with the given ids.
+ */
 export function rowsToDraw(
   places: RowPlaces,
   top: number,
@@ -57,6 +66,6 @@ export function rowsToDraw(
   const others = kept
     .map((id) => (id === null ? -1 : places.ids.indexOf(id)))
     .filter((index) => index >= 0 && (index < first || index >= end))
-  // In the order of the table: an element that has the focus must not be moved in the page.
+  // In table order: React would otherwise move elements, and one that is moved loses the focus.
   return others.length > 0 ? [...new Set([...shown, ...others])].sort((a, b) => a - b) : shown
 }

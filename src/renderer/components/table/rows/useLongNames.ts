@@ -4,7 +4,7 @@ import { usePhone } from '@/lib/useMediaQuery'
 
 const LINE_HEIGHT = 18
 
-/** Marks the rows whose names take two lines where rows restack, since their other values move down then. */
+/** On phones, marks the rows whose names take two lines, since they are laid out differently. */
 export function useLongNames(body: RefObject<HTMLElement | null>): void {
   const phone = usePhone()
   useFonts()

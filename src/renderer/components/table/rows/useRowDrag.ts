@@ -15,21 +15,24 @@ import {
 import { BLOCK, type DrawnRows, type TableFrame } from './frame'
 import { rowAt, sizeOf, startOf } from './rowPlaces'
 
-/** How long a dropped row waits for the page to write the new order before it slides back. */
+/** How long a dropped row waits for the new order, in ms, before it slides back. */
 const SETTLE = 600
 
 interface RowDrag extends Drag {
   id: string
   press: number
-  /** The pointer's height in the window. */
+  /** The vertical position of the pointer in the window. */
   at: number
   grab: number
   el: HTMLElement
-  /** There is one as soon as the press has become a drag. */
+  /** Set as soon as the press has become a drag. */
   scroller?: AutoScroller
 }
 
-/** All rows as the drag kit wants them. Rows come and go while the table scrolls, so elements are looked up late. */
+/**
+ * All rows in the form that `lib/input/drag` needs. Elements are looked up when they are used, since rows mount and
+ * unmount while the table scrolls.
+ */
 function blocksOf(drawn: DrawnRows, latest: RefObject<DrawnRows | null>): Block[] {
   const top = drawn.body.getBoundingClientRect().top
   return drawn.places.ids.map((id, index) => ({
@@ -46,7 +49,7 @@ function blocksOf(drawn: DrawnRows, latest: RefObject<DrawnRows | null>): Block[
 const sameOrder = (a: readonly string[], b: readonly string[]) =>
   a === b || (a.length === b.length && a.every((id, index) => id === b[index]))
 
-/** Carries a row, with the lines that belong to it, to a new place. The handle goes with it. */
+/** Moves a row and the lines below it by dragging. The handle moves with them. */
 export function useRowDrag(
   { scroller, drawnRef, afterDrawingRef }: TableFrame,
   handleRef: RefObject<HTMLElement | null>,
@@ -54,7 +57,7 @@ export function useRowDrag(
   onReorder: (draggedId: string, targetId: string, after: boolean) => void,
 ) {
   const drag = useRef<RowDrag | null>(null)
-  /** Ends the wait for a new order. */
+  /** Stops waiting for the new order after a drop. */
   const pending = useRef<(() => void) | null>(null)
 
   const end = () => {
@@ -77,12 +80,12 @@ export function useRowDrag(
     const now = drag.current
     const rows = drawnRef.current
     if (!now?.scroller || !rows) return
-    // Between the first row and the last: further out the table would grow under the pointer.
+    // Keeps the row between the first and the last one: outside of them, it would make the table taller.
     const { top, bottom } = rows.body.getBoundingClientRect()
     const size = now.blocks[now.from]?.size ?? 0
     const place = Math.max(top, Math.min(now.at - now.grab, bottom - size))
     followPointer(now.el, 'y', place, 0)
-    // The handle stands outside of what scrolls, so it goes its own way to the same place.
+    // The handle is outside of the element that scrolls, so it is moved separately.
     followPointer(handleRef.current, 'y', place, 0, undefined, 1)
     displaceBlocks(now, now.at + now.scroller.delta)
   }
@@ -92,7 +95,7 @@ export function useRowDrag(
     now.from = rows.places.ids.indexOf(now.id)
     now.scroller = autoScroller(scroller, 'y', apply)
     const blocks = new Map(now.blocks.map((block) => [block.id, block]))
-    // Rows that scroll into view stand aside like those that were there.
+    // Rows that scroll into view have to make room like the others.
     afterDrawingRef.current = () => {
       drawnRef.current?.blocks.forEach((element, id) => {
         const offset = blocks.get(id)?.offset
@@ -106,7 +109,7 @@ export function useRowDrag(
     const rows = drawnRef.current
     if (event.button !== 0 || !rows) return
     const at = event.clientY
-    // The row that the handle was put beside may have gone, or stand elsewhere by now.
+    // Looked up again, since the row beside the handle may have been moved or deleted in the meantime.
     const id = rows.places.ids[rowAt(rows.places, at - rows.body.getBoundingClientRect().top)] ?? ''
     const el = rows.blocks.get(id)
     if (!el) return

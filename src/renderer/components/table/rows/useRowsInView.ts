@@ -4,18 +4,21 @@ import { flushSync } from 'react-dom'
 const ROW_HEIGHT = 52
 
 interface View {
-  /** Density and phone widths decide. */
+  /** Depends on the density setting, and is different on phones. */
   rowHeight: number
-  /** The height of the scroller's view. */
+  /** The visible height of the scroller. */
   room: number
 }
 
-/** What the window has beside the rows. With a fair guess they are there at once, and not only after measuring. */
+/**
+ * A guess of the height that everything except the rows takes, in px. It lets the first render show the right rows
+ * before anything is measured.
+ */
 const REST = 264
 
 /**
- * How high a row is, how much there is to see, and how many rows have been scrolled past, in whole rows, so that
- * nothing is drawn anew for every pixel.
+ * Returns the height of a row, the visible height, and how many rows have been scrolled past. Only whole rows are
+ * counted, so that the table does not render for every pixel.
  */
 export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
   const [view, setView] = useState<View>(() => ({ rowHeight: ROW_HEIGHT, room: innerHeight - REST }))
@@ -25,7 +28,7 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
     const element = probe.current
     if (!element || !scroller) return
     let rowHeight = ROW_HEIGHT
-    /** How far below the scroller's top the rows begin. */
+    /** The distance from the top of the scroller's content to the first row, in px. */
     let margin = 0
     const count = () => Math.floor((scroller.scrollTop - margin) / rowHeight)
     const measure = () => {
@@ -36,12 +39,12 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
       setView((now) => (now.rowHeight === rowHeight && now.room === room ? now : { rowHeight, room }))
       setPassed(count())
     }
-    // At once: what scrolls into view has to be there in the same frame.
+    // Rendered synchronously: rows that scroll into view must be there in the same frame.
     const scroll = () => flushSync(() => setPassed(count()))
 
     measure()
     const observer = new ResizeObserver(measure)
-    // What stands above the rows may grow.
+    // The height of the content above the rows may change.
     for (const each of [element, scroller, scroller.firstElementChild]) if (each) observer.observe(each)
     scroller.addEventListener('scroll', scroll, { passive: true })
     return () => {

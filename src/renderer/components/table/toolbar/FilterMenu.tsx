@@ -26,10 +26,10 @@ export function FilterMenu({
   words,
   align,
 }: FilterMenuProps) {
-  // Conditions that were added stay listed, also while the menu is closed, until they are removed.
+  // Conditions that were added stay in the list until they are removed, even without a value.
   const [added, setAdded] = useState<readonly string[]>([])
   const [openKey, setOpenKey] = useState<string | null>(null)
-  // The one being edited stays too, or it would vanish from under the pointer with its last choice.
+  // The open condition stays as well, or it would disappear from under the pointer when its last option is deselected.
   const listed = groups.filter(
     (group) => [...added, openKey].includes(group.key) || isSet(group, filters[group.key]),
   )
@@ -160,7 +160,7 @@ function Condition({ group, value, open, onToggle, onChoose, onChange, onRemove 
                   aria-pressed={isChosen(group, value, option.id)}
                   className={cx(quietButton, 'w-full -outline-offset-2')}
                   onClick={() => {
-                    // The options of a single choice close with it.
+                    // A single choice closes the options, including the button that has the focus.
                     if (group.single) line.current?.focus()
                     onChoose(option.id)
                   }}

@@ -3,25 +3,25 @@ import type { FilterGroup } from './filters'
 import type { RowQuery } from './rowQuery'
 import { TableToolbar, type TableToolbarProps } from './TableToolbar'
 
-/** What the toolbar of one page type is given. Whoever draws it keeps the search, the filters and the sort. */
+/** The props of a page type's toolbar. The component that renders the toolbar stores search, filters and sort. */
 export interface RowToolbarProps<Filters extends object> extends Omit<
   TableToolbarProps<Filters>,
   'noun' | 'groups' | 'emptyFilters' | 'filterCount' | 'sorts' | 'sortFields' | 'describeSorts'
 > {
-  /** As stored, in whatever form. */
+  /** The stored sort, not validated yet. */
   sorts: unknown
-  /** The page's own values. */
+  /** The values from the page's settings, such as its tags. */
   vocabulary: readonly VocabularyItem[]
 }
 
 interface QueryToolbarProps<Row, Filters extends object> extends RowToolbarProps<Filters> {
   noun: string
   rowQuery: RowQuery<Row, Filters>
-  /** The editors of conditions that are no choice, by their keys. */
+  /** Editors for conditions without options, such as a range, by the key of the condition. */
   editors?: Readonly<Record<string, Pick<FilterGroup, 'render' | 'summarise'>>> | undefined
 }
 
-/** The table toolbar, set up by how a page type's rows are searched, filtered and sorted. */
+/** A `TableToolbar` that is configured by the `rowQuery` of a page type. */
 export function QueryToolbar<Row, Filters extends object>({
   rowQuery,
   vocabulary,
@@ -31,7 +31,7 @@ export function QueryToolbar<Row, Filters extends object>({
 }: QueryToolbarProps<Row, Filters>) {
   const groups = rowQuery.conditions.flatMap(([key, { label, options, single, empty, count }]) => {
     const offered = options?.(vocabulary) ?? []
-    // A vocabulary without values has nothing to choose.
+    // Without values in the vocabulary there is nothing to filter by.
     if (options && offered.length === 0) return []
     const group: FilterGroup = {
       key,

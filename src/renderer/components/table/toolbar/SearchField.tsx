@@ -14,7 +14,10 @@ interface SearchFieldProps {
   onOpen: (open: boolean) => void
 }
 
-/** A search button whose field opens in place. Closing it empties the query, so no row stays hidden unseen. */
+/**
+ * A search button that expands into a field. Closing the field clears the query, so that rows are never hidden without
+ * a visible reason.
+ */
 export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldProps) {
   const field = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLInputElement>(null)
@@ -30,7 +33,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
 
   const pressOutside = useEffectEvent((event: PointerEvent) => {
     if (query || (event.target instanceof Node && field.current?.contains(event.target))) return
-    // It is as wide as the toolbar, whose buttons all move once it closes.
+    // Closing the field moves the other buttons of the toolbar, one of which may be pressed right now.
     afterPress(() => onOpen(false))
   })
   useEffect(() => {

@@ -91,7 +91,7 @@ test.each([
   { width: 520, add: 'New task', full: true, filter: '' },
   { width: 860, add: 'New task', full: true, filter: 'Filter' },
 ])(
-  '$width px leave room for "$add", "$filter" and the full-width button ($full)',
+  'at $width px the labels are $add and $filter, and there is a full-width button: $full',
   ({ width, add, full, filter }) => {
     draw(width)
     expect(button('New task')).toHaveTextContent(new RegExp(`^${add}$`))
@@ -101,7 +101,7 @@ test.each([
 )
 
 describe('the search', () => {
-  test('filters with every key, and closing it shows all rows again', async () => {
+  test('updates the query with every key, and clears it when it closes', async () => {
     const { user, query } = draw(900)
     await user.click(button('Search tasks'))
     await user.keyboard('ink')
@@ -116,20 +116,20 @@ describe('the search', () => {
     expect(button('Search tasks')).toHaveFocus()
   })
 
-  test('closes by itself only while it is empty', async () => {
+  test('closes by a click outside while it is empty', async () => {
     const { user } = draw(900)
     await user.click(button('Search tasks'))
     await user.click(document.body)
     expect(screen.queryByRole('textbox')).toBeNull()
   })
 
-  test('that the page has kept is in sight from the start', () => {
+  test('is open from the start if there is a stored query', () => {
     draw(900, { query: 'ink' })
     expect(screen.getByRole('textbox')).toHaveValue('ink')
     expect(document.body).toHaveFocus()
   })
 
-  test('goes and comes back with its tab', async () => {
+  test('is open only in the tab where it was opened', async () => {
     const { user } = draw(900)
     await user.click(button('Search tasks'))
     await user.keyboard('ink')
@@ -141,7 +141,7 @@ describe('the search', () => {
 })
 
 describe('filters', () => {
-  test('a condition is added, set, changed and removed', async () => {
+  test('a condition can be added, set, changed and removed', async () => {
     const { user, filters } = draw(900)
     await user.click(button('Filter'))
     expect(screen.getByText('No conditions yet. Add one to narrow the table.')).toBeVisible()
@@ -177,7 +177,7 @@ describe('filters', () => {
     expect(button(/^Due date\s*is\s*Any$/)).toBeVisible()
   })
 
-  test('a value that left the vocabulary is still named, and all are cleared at once', async () => {
+  test('a deleted value is shown by its id, and all conditions can be cleared at once', async () => {
     const { user, filters } = draw(900, { filters: { due: 'today', tags: ['gone'] } })
     await user.click(button('Filter, 2'))
     expect(button(/^Tag\s*is\s*gone$/)).toBeVisible()
@@ -186,7 +186,7 @@ describe('filters', () => {
   })
 })
 
-test('sort rules are added, turned round, exchanged and removed', async () => {
+test('sort rules can be added, reversed, replaced and removed', async () => {
   const { user, sorts } = draw(500, { sorts: [{ field: 'due', dir: 'asc' }] })
   await user.click(button('Sort'))
   await user.click(button('Add sort'))
@@ -213,7 +213,7 @@ test('sort rules are added, turned round, exchanged and removed', async () => {
   expect(sorts).toHaveBeenLastCalledWith([])
 })
 
-test('a locked page keeps search, filters and sort, and says why the rest rests', async () => {
+test('on a locked page search, filters and sort work, and the other buttons say why they do not', async () => {
   const { user, add } = draw(900, { locked: true })
   await user.click(button('New task'))
   expect(add).not.toHaveBeenCalled()

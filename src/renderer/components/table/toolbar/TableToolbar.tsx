@@ -11,24 +11,27 @@ import { SortMenu, type SortField } from './SortMenu'
 import type { SortRule } from '@/components/table/types'
 import { useSearching } from './useSearching'
 
-/** From these widths on the toolbar shows the add label, the full-width button, and words beside filter and sort. */
+/**
+ * The widths in px from which there is room for the add button's label, the full-width button, and the labels of filter
+ * and sort.
+ */
 const ADD_LABEL = 420
 const FULL_WIDTH = 520
 const WORDS = 860
 
 export interface TableToolbarProps<Filters extends object> {
-  /** The width in px that the toolbar has; decides which labels show. */
+  /** The available width in px, which decides what is shown. */
   width: number
   menuAlign?: 'start' | 'end' | undefined
-  /** Smaller, and without a filled button, for dashboard widgets. */
+  /** A smaller version for dashboard widgets. */
   compact?: boolean | undefined
-  /** What a row is called. */
+  /** What a row is called, such as "task". */
   noun?: string | undefined
   addLabel?: string | undefined
   query: string
   onQuery: (text: string) => void
   filters: Filters
-  /** Receives only the fields that change, or the whole `emptyFilters`. */
+  /** Called with only the changed fields, or with all of `emptyFilters`. */
   onFilters: (partial: Partial<Filters>) => void
   groups: readonly FilterGroup[]
   emptyFilters: Filters
@@ -39,7 +42,7 @@ export interface TableToolbarProps<Filters extends object> {
   describeSorts: (rules: readonly SortRule[]) => string
   onAdd: () => void
   locked?: boolean | undefined
-  /** Controls of the view, first in the right-hand cluster. */
+  /** Controls of the current view, shown before the other buttons on the right. */
   viewActions?: ReactNode
   fullWidth?: boolean | undefined
   onToggleFullWidth?: (() => void) | undefined
@@ -47,7 +50,7 @@ export interface TableToolbarProps<Filters extends object> {
   onOpenSettings?: (() => void) | undefined
 }
 
-/** The one row of controls above every table: add, search, filter and sort, then the page's own buttons. */
+/** The controls above a table: add, search, filter and sort, then the buttons of the page. */
 export function TableToolbar<Filters extends object>(props: TableToolbarProps<Filters>) {
   const {
     width,
@@ -111,7 +114,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         align={menuAlign}
       />
       <span className={cx('transition-[flex-grow] duration-200', searching ? 'grow-0' : 'grow')} />
-      {/* In a narrow toolbar these leave their room to the text that is searched for. */}
+      {/* While the search field is open in a narrow toolbar, it takes the space of these buttons. */}
       <div className={cx('flex flex-none items-center gap-1', searching && width < ADD_LABEL && 'hidden')}>
         {props.viewActions}
         {onToggleFullWidth && width >= FULL_WIDTH && (

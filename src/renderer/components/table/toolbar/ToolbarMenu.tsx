@@ -7,16 +7,16 @@ interface ToolbarMenuProps {
   label: string
   title?: string | undefined
   icon: ReactNode
-  /** Shown beside the icon where there is room. */
+  /** The label beside the icon; null when there is no room. */
   words: string | null
   active: boolean
-  /** A figure behind the icon and words. */
+  /** A number after the label. */
   badge: number | null
   align: 'start' | 'end'
   children: ReactNode
 }
 
-/** The pill-shaped trigger of the filter and sort menus, with the menu under it. */
+/** The filter or sort button of the toolbar, with its menu. */
 export function ToolbarMenu({ label, title, icon, words, active, badge, align, children }: ToolbarMenuProps) {
   return (
     <Popover>
@@ -39,9 +39,9 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
       </PopoverTrigger>
       <PopoverContent
         align={align}
-        // The small lists inside reach over its edges, so its own long list scrolls instead of the menu.
+        // A `PickList` may extend over the edges of the menu, so the menu itself must not scroll.
         className="flex w-80 flex-col overflow-visible p-2"
-        // Escape closes an open list first.
+        // Escape closes an open `PickList` first.
         onEscapeKeyDown={(event) => document.querySelector('[data-pick-list]') && event.preventDefault()}
       >
         {children}
@@ -54,7 +54,7 @@ export const quietButton =
   'flex h-menu-row items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
 
 interface PickListProps {
-  /** What the button that opens the list shows. */
+  /** The content of the button that opens the list. */
   children: ReactNode
   items: readonly { id: string; label: string }[]
   empty: string
@@ -63,7 +63,7 @@ interface PickListProps {
   className?: string | undefined
 }
 
-/** A small list inside a menu. It stands in the menu itself, so it closes together with it. */
+/** A small list inside a menu. It is part of the menu, not a popover, so both close together. */
 export function PickList({ children, items, empty, onPick, above = false, className }: PickListProps) {
   const [open, setOpen] = useState(false)
   const opener = useRef<HTMLButtonElement>(null)

@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react'
 import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 
-/** One filterable field. Its value in the filter record is a list of option ids, or one id or null when `single`. */
+/** A field to filter by. Its value is a list of option ids or, with `single`, one id or null. */
 export interface FilterGroup {
-  /** The field of the filter record that this group edits. */
+  /** The key of the value among all filters. */
   key: string
   label: string
   options: readonly VocabularyItem[]
   single?: boolean | undefined
-  /** The rest is for values that are no ids (ranges): test, summary, cleared value and editor of their own. */
+  /** The other members are for values that are not option ids, such as ranges. */
   isSet?(value: unknown): boolean
   summarise?(value: unknown): string | null | undefined
   clear?: unknown
@@ -35,7 +35,7 @@ export function clearedValue(group: FilterGroup): unknown {
   return group.single ? null : []
 }
 
-/** The value after an option was chosen: choosing a chosen one again takes it back. */
+/** Returns the value after a click on an option. A second click deselects the option. */
 export function afterChoice(group: FilterGroup, value: unknown, id: string): unknown {
   if (group.single) return value === id ? null : id
   const now = list(value)

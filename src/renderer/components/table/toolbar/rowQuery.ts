@@ -3,17 +3,20 @@ import type { SortRule } from '@/components/table/types'
 import { todayISO, type DayLike } from '@/lib/dates'
 import { knownSorts, sortNames } from './sorting'
 
-/** One thing that rows can be filtered by. `Value` is what the tab keeps of it. */
+/** A condition that rows can be filtered by. `Value` is what the tab stores for it. */
 export interface Condition<Row, Value> {
   label: string
   empty: Value
-  /** Whatever was stored, as a value of this condition. */
+  /** Turns a stored value, which may be invalid, into a value of this condition. */
   read: (stored: unknown) => Value
-  /** What it adds to the number on the filter button; 0 while it lets every row pass. */
+  /** How much the condition adds to the number on the filter button; 0 if it lets every row pass. */
   count: (value: Value) => number
-  /** Weeks start on 0 Sunday to 6 Saturday. */
+  /** `weekStartsOn` is 0 for Sunday to 6 for Saturday. */
   passes: (row: Row, value: Value, today: DayLike, weekStartsOn: number) => boolean
-  /** What there is to choose, for a vocabulary given the page's own values; a range has an editor instead. */
+  /**
+   * Returns the options, given the values from the page's settings. Conditions without options, such as ranges, have an
+   * editor of their own.
+   */
   options?: (vocabulary: readonly VocabularyItem[]) => readonly VocabularyItem[]
   single?: boolean
 }
@@ -23,10 +26,10 @@ type Options =
 
 const optionsOf = (options: Options) => (typeof options === 'function' ? options : () => options)
 
-/** The page's own vocabulary, as options. */
+/** Makes the values from the page's settings the options of a condition. */
 export const vocabulary = (items: readonly VocabularyItem[]) => items
 
-/** Any of several values. */
+/** A condition that a row meets with any of the chosen values. */
 export function anyOf<Row>(
   label: string,
   options: Options,
@@ -46,7 +49,7 @@ interface Test<Row> extends VocabularyItem {
   passes: (row: Row, today: DayLike, weekStartsOn: number) => boolean
 }
 
-/** One of several tests. */
+/** A condition with several tests, of which the user chooses one. */
 export function oneOf<Row>(label: string, tests: readonly Test<Row>[]): Condition<Row, string | null> {
   return {
     label,
@@ -65,33 +68,33 @@ interface Sort<Row> {
 }
 
 interface QuerySpec<Row, Filters> {
-  /** What a search looks through. */
+  /** The texts that a search looks through. */
   texts: (row: Row) => readonly string[]
-  /** The ids of what was chosen from the page's vocabulary: a search finds it by the name on its pill. */
+  /** The ids of the row's values from the page's settings. A search looks through their labels. */
   chosen?: (row: Row) => readonly string[]
   filters: { readonly [Key in keyof Filters]: Condition<Row, Filters[Key]> }
-  /** By the name under which a sort is stored, in the order of the menu. */
+  /** The sorts by the id under which they are stored, in the order of the menu. */
   sorts: Readonly<Record<string, Sort<Row>>>
-  /** How a page stands that nobody has sorted; by default in its own order. */
+  /** The sort of a page that nobody has sorted yet. By default the rows keep their own order. */
   firstSorts?: readonly SortRule[]
-  /** Groups that keep together whatever the sort: pinned rows below 0, done ones above it. */
+  /** Keeps groups together in every sort: below 0 for pinned rows, above 0 for done ones. */
   rank?: (row: Row) => number
 }
 
-/** How the rows of one type are searched, filtered and sorted. Menus, counts and what is stored follow from it. */
+/** How the rows of one type are searched, filtered and sorted. */
 export interface RowQuery<Row, Filters extends object> {
   conditions: readonly (readonly [key: string, condition: Condition<Row, unknown>])[]
   sortFields: readonly { id: string; label: string }[]
   firstSorts: readonly SortRule[]
   emptyFilters: Filters
-  /** Whatever a tab has kept, as filters of this type. */
+  /** Turns whatever a tab has stored into filters of this type. */
   readFilters: (stored: unknown) => Filters
   countFilters: (filters: Filters) => number
   matchesFilters: (row: Row, filters: Filters, today?: DayLike, weekStartsOn?: number) => boolean
   matchesQuery: (row: Row, query: string, vocabulary?: readonly VocabularyItem[]) => boolean
   normalizeSorts: (stored: unknown) => SortRule[]
   describeSorts: (stored: unknown) => string
-  /** A sorted copy; with `ranked`, some rows stand first or last whatever the rules say. */
+  /** Returns a sorted copy. With `ranked`, pinned rows come first and done rows last, whatever the sort. */
   sort: (
     rows: readonly Row[],
     stored: unknown,
@@ -136,7 +139,7 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
       })
       const { rank } = spec
       if (ranked && rank) rules.unshift((a, b) => rank(a) - rank(b))
-      // A loop would cost more than the comparing itself.
+      // One composed function: looping over the rules would take longer than the comparisons.
       const compare = rules.reduceRight<(a: Row, b: Row) => number>(
         (next, rule) => (a, b) => rule(a, b) || next(a, b),
         () => 0,

@@ -2,7 +2,7 @@ import type { SortRule } from '@/components/table/types'
 
 type Field = Readonly<{ id: string; label: string }>
 
-/** The usable rules of a stored sort. Older versions stored the name of a single field. */
+/** Returns the valid rules of a stored sort. Older versions stored the name of a single field. */
 export function knownSorts(stored: unknown, fields: readonly Field[]): SortRule[] {
   const known = (id: unknown) => fields.some((field) => field.id === id)
   if (typeof stored === 'string') return known(stored) ? [{ field: stored, dir: 'asc' }] : []
@@ -20,16 +20,16 @@ type Comparable = string | number
 const inOrder = (a: Comparable, b: Comparable) => (a < b ? -1 : Number(a > b))
 
 const collator = new Intl.Collator(undefined, { numeric: true })
-/** Names in the order of the user's language. */
+/** Compares names in the order of the user's language. */
 export const byName = (a: Comparable, b: Comparable) => collator.compare(String(a), String(b))
 
-/** Compares rows by one value that each of them has. */
+/** Compares rows by a value that every row has. */
 export const ascending =
   <Row>(read: (row: Row) => Comparable) =>
   (a: Row, b: Row): number =>
     inOrder(read(a), read(b))
 
-/** Compares rows by one value; those without it come after all others. */
+/** Compares rows by a value that some rows don't have. Those come last in ascending order. */
 export function missingLast<Row>(read: (row: Row) => Comparable | null | undefined, compare = inOrder) {
   return (a: Row, b: Row): number => {
     const left = read(a) ?? ''

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useTabId } from '@/workspace/tabState'
 
 /**
- * Whether the search field stands open, in the tab where it was opened. A search that the tab has kept is in sight, or
- * rows would be missing for no reason.
+ * Whether the search field is open in the current tab. It is always open while there is a query, or rows would be
+ * missing without a visible reason.
  */
 export function useSearching(query: string): [searching: boolean, setSearching: (open: boolean) => void] {
   const tabId = useTabId()

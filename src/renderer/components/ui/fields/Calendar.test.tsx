@@ -6,7 +6,7 @@ import { Calendar } from './Calendar'
 
 const day = (name: string) => screen.getByRole('button', { name })
 
-test('the grid begins with the week that holds the first of the month', () => {
+test('the grid begins with the week that contains the first of the month', () => {
   const first = (weekStartsOn: number) => {
     updateSettings({ weekStartsOn })
     const { unmount } = render(<Calendar value="2026-03-10" onSelect={() => undefined} />)
@@ -20,7 +20,7 @@ test('the grid begins with the week that holds the first of the month', () => {
   expect(first(1)).toEqual([42, '23 February 2026', '5 April 2026'])
 })
 
-test('the arrow keys go from day to day and turn the month where the grid ends', async () => {
+test('the arrow keys move from day to day, and change the month at the end of the grid', async () => {
   const user = userEvent.setup()
   const onSelect = vi.fn()
   render(<Calendar value="2026-03-31" onSelect={onSelect} />)
@@ -36,7 +36,7 @@ test('the arrow keys go from day to day and turn the month where the grid ends',
   expect(onSelect).toHaveBeenCalledExactlyOnceWith('2026-04-13')
 })
 
-test('Tab leaves the days from wherever the arrow keys have come to', async () => {
+test('Tab leaves the grid, whichever day the arrow keys have reached', async () => {
   const user = userEvent.setup()
   render(<Calendar value="2026-03-31" onSelect={() => undefined} />)
   day('31 March 2026').focus()
@@ -47,7 +47,7 @@ test('Tab leaves the days from wherever the arrow keys have come to', async () =
   expect(day('31 March 2026')).toHaveFocus()
 })
 
-test('months and years are picked through the title', async () => {
+test('months and years can be chosen after a click on the title', async () => {
   const user = userEvent.setup()
   const onMonth = vi.fn()
   const { rerender } = render(<Calendar onSelect={() => undefined} month="2030-05-17" onMonth={onMonth} />)

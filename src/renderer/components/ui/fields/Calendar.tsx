@@ -17,16 +17,16 @@ interface CalendarProps {
   value?: string | null | undefined
   onSelect: (day: string) => void
   onSelectDouble?: ((day: string) => void) | undefined
-  /** Any day of the month that shows first. Together with `onMonth` it puts the shown month into the caller's hands. */
+  /** Any day of the month to show first. Together with `onMonth` the caller controls the month. */
   month?: string | undefined
-  /** Given the first day of the month to show. */
+  /** Called with the first day of the new month. */
   onMonth?: ((month: string) => void) | undefined
   /** Days that get a dot. */
   marked?: ReadonlySet<string> | undefined
   className?: string | undefined
 }
 
-/** The month picker that is used wherever a day is chosen. */
+/** A month grid for choosing a day. */
 export function Calendar({
   value,
   onSelect,
@@ -47,7 +47,7 @@ export function Calendar({
     if (onMonth) onMonth(next)
     if (!onMonth || month === undefined) setOwnMonth(next)
   }
-  /** The cell that was picked is gone then, and leaves the focus to the one that stands for it. */
+  /** The pressed cell is removed, so the focus moves to the chosen month or day in the next view. */
   const pick = (first: string, next: Mode) => {
     flushSync(() => {
       show(first)
@@ -193,7 +193,7 @@ interface DaysProps {
 
 function Days({ shown, selected, today, marked, show, onSelect, onSelectDouble }: DaysProps) {
   const { weekStartsOn } = useSyncExternalStore(subscribeSettings, getSettings)
-  /** The first click of a double one may turn the month, and the second then meets another day. */
+  /** The first click of a double click may change the month, so that the second one is on another day. */
   const clicked = useRef<string | null>(null)
   const days = monthGrid(shown, weekStartsOn)
   const inMonth = (day: string | null) => day !== null && startOfMonth(day) === shown

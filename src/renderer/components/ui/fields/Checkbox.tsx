@@ -10,10 +10,10 @@ interface CheckboxProps extends ComponentProps<'button'> {
   onCheckedChange?: ((checked: Checked) => void) | undefined
 }
 
-/** Space ticks a box, Enter does not: that key belongs to the form or row around it. */
+/** Space toggles a checkbox, Enter does not: that key belongs to the form or row around it. */
 const leaveEnter = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()
 
-/** One plain element, since tables show a box in every row. */
+/** A single element, since tables have a checkbox in every row. */
 export function Checkbox({
   checked,
   defaultChecked = false,
@@ -44,8 +44,8 @@ export function Checkbox({
       {...props}
       onClick={toggle}
       className={cx(
-        // The edge is a ring, since borders are rounded down to whole pixels; coarse screens would draw half a pixel
-        // on two sides only. The box can be hit a little around itself.
+        // The edge is an inset ring, since browsers round a border of 1.5 px down. On coarse screens the ring is 1 px,
+        // or it would look uneven. The `after` element makes the area for clicks larger than the box.
         'relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] focus-ring inset-ring-control transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:after:-inset-2 [@media(resolution<1.5dppx)]:inset-ring',
         'data-[state=checked]:bg-primary data-[state=checked]:inset-ring-primary data-[state=indeterminate]:bg-primary data-[state=indeterminate]:inset-ring-primary',
         'aria-invalid:ring-3 aria-invalid:ring-danger/20 aria-invalid:inset-ring-danger',

@@ -6,7 +6,7 @@ import { useScrollLock } from '@/components/ui/layers/menu'
 import { OverflowPills, Pill, vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 
-/** The look of every list of choices. */
+/** Styles for the panel of every list of choices. */
 export const CHOICE_PANEL = 'flex w-auto max-w-64 min-w-40 flex-col p-1'
 
 interface ChoiceOptionsProps {
@@ -44,7 +44,7 @@ const footerButton =
   'focus-ring flex min-h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-label text-balance text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
 
 interface ManageChoicesLinkProps {
-  /** Opens the page settings at the vocabulary. */
+  /** Opens the page settings at the list of these options. */
   onOpenSettings?: (() => void) | undefined
   label?: string | undefined
 }
@@ -73,7 +73,7 @@ interface ChoicePopoverProps {
   align?: 'start' | 'center' | 'end' | undefined
 }
 
-/** One choice behind any trigger. */
+/** A list of options behind any trigger, of which one can be chosen. */
 export function ChoicePopover({ options, value, onChange, children, align = 'end' }: ChoicePopoverProps) {
   const [open, setOpen] = useState(false)
   return (
@@ -96,23 +96,23 @@ export function ChoicePopover({ options, value, onChange, children, align = 'end
 interface SharedProps {
   options: readonly VocabularyItem[]
   placeholder?: string | undefined
-  /** Text of the list when there are no options. */
+  /** The text that is shown when there are no options. */
   empty?: string | undefined
   footer?: ReactNode
   /** When given, the list has a "Clear" button. */
   onClear?: (() => void) | undefined
-  /** One line with a counter, for a field that shares its line; otherwise the pills wrap. */
+  /** Keeps the pills in one line and counts the hidden ones. Otherwise the pills wrap. */
   overflow?: boolean | undefined
-  /** Names the field for assistive technology; its pills follow. */
+  /** The accessible name begins with this. The chosen options follow. */
   'aria-label'?: string | undefined
   className?: string | undefined
 }
 
 interface SingleProps extends SharedProps {
   multi?: false | undefined
-  /** The list goes once something is chosen. */
+  /** Closes the list after a choice. */
   closes?: boolean | undefined
-  /** Shows a value that is no longer among the options; without it, that counts as none. */
+  /** How to show a value that is not among the options. By default it counts as no value. */
   resolve?: ((id: string) => VocabularyItem) | undefined
   value: string | null | undefined
   onChange: (id: string) => void
@@ -131,7 +131,7 @@ function chosenItems(props: SingleProps | MultiProps): VocabularyItem[] {
   return chosen ? [chosen] : []
 }
 
-/** A number that changes with the width of the page or dialog around the element. */
+/** The width of the page or dialog around the element. */
 function useRoom(element: RefObject<HTMLElement | null>, active: boolean): number {
   const [width, setWidth] = useState(0)
   useEffect(() => {
@@ -144,7 +144,7 @@ function useRoom(element: RefObject<HTMLElement | null>, active: boolean): numbe
   return width
 }
 
-/** The chevron, its gap and the trigger's inner space. */
+/** The width of the chevron, its gap and the padding of the trigger. */
 const TRIGGER_REST = 30
 
 export function ChoiceField(props: SingleProps | MultiProps) {
@@ -158,7 +158,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   const measure = (width: number) => setRow({ key, width })
   const width = overflow && row?.key === key && row.width > 0 ? row.width + TRIGGER_REST : undefined
 
-  // The field is as wide as its pills, so it cannot notice by itself that there is room for more of them.
+  // The field is only as wide as its visible pills, so it cannot notice by itself that there is room for more.
   const trigger = useRef<HTMLButtonElement>(null)
   const room = useRoom(trigger, overflow)
 

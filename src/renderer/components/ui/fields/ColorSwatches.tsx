@@ -4,7 +4,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
 
-/** The colour to draw a row with that may have one of its own. */
+/** The colour for a row, or `fallback` if the row has none of its own. */
 export const accentColor = (id: string | null | undefined, fallback = 'var(--info)'): string =>
   iconColorStyle(id) ?? fallback
 
@@ -41,7 +41,7 @@ export function ColorSwatches({ value, onChange, className }: ColorSwatchesProps
 }
 
 interface ColorPickerPopoverProps extends ColorSwatchesProps {
-  /** The one element that opens it. */
+  /** A single element, which opens the popover. */
   trigger: ReactElement
 }
 

@@ -5,17 +5,17 @@ import { useToday } from '@/lib/today'
 import { Calendar } from './Calendar'
 
 interface DayPickerProps {
-  /** A stored day, or whatever else was stored; that can be cleared too. */
+  /** The stored day. An invalid one can be cleared as well. */
   value: string | null
-  /** Gets the empty text when the day is cleared. */
+  /** Called with an empty string when the day is cleared. */
   onPick: (day: string) => void
   /** The day may be changed, but not cleared. */
   required?: boolean | undefined
-  /** A day whose month shows first while none is chosen, in place of today's. */
+  /** While no day is chosen, the month of this day is shown first. By default it is today's. */
   near?: string | null | undefined
 }
 
-/** What stands in a popover that asks for a day. */
+/** The content of a popover that asks for a day. */
 export function DayPicker({ value, onPick, required = false, near }: DayPickerProps) {
   const today = useToday()
   const day = asDateOnly(value)

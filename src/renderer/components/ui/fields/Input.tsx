@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
-/** The look of every field, for buttons that open a picker as well. */
+/** Styles for all fields, including buttons that open a picker. */
 export const fieldLook =
   'focus-ring-field h-9 w-full min-w-0 rounded-field border border-border-strong bg-card px-[11px] text-body text-foreground transition-colors disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-danger'
 

@@ -8,27 +8,30 @@ import { LiveInput } from './LiveInput'
 test.each([
   { inputMode: 'numeric', value: '12', closed: 0 },
   { inputMode: undefined, value: '123', closed: 1 },
-] as const)('Escape takes back a number ($inputMode), and no text', async ({ inputMode, value, closed }) => {
-  const user = userEvent.setup()
-  const [onClose, onWrite] = [vi.fn(), vi.fn()]
-  function Field() {
-    const [text, setText] = useState('12')
-    const write = (next: string, stay: object) => {
-      onWrite(stay)
-      setText(next)
+] as const)(
+  'with the input mode $inputMode, Escape leaves $value in the field',
+  async ({ inputMode, value, closed }) => {
+    const user = userEvent.setup()
+    const [onClose, onWrite] = [vi.fn(), vi.fn()]
+    function Field() {
+      const [text, setText] = useState('12')
+      const write = (next: string, stay: object) => {
+        onWrite(stay)
+        setText(next)
+      }
+      return <LiveInput inputMode={inputMode} aria-label="Target" value={text} onWrite={write} />
     }
-    return <LiveInput inputMode={inputMode} aria-label="Target" value={text} onWrite={write} />
-  }
-  render(
-    <Dialog open onOpenChange={onClose}>
-      <DialogContent>
-        <Field />
-      </DialogContent>
-    </Dialog>,
-  )
-  await user.type(screen.getByRole('textbox'), '3{Escape}')
-  expect(screen.getByRole('textbox')).toHaveValue(value)
-  expect(onClose).toHaveBeenCalledTimes(closed)
-  // So that both are undone together.
-  expect(new Set(onWrite.mock.calls.flat()).size).toBe(1)
-})
+    render(
+      <Dialog open onOpenChange={onClose}>
+        <DialogContent>
+          <Field />
+        </DialogContent>
+      </Dialog>,
+    )
+    await user.type(screen.getByRole('textbox'), '3{Escape}')
+    expect(screen.getByRole('textbox')).toHaveValue(value)
+    expect(onClose).toHaveBeenCalledTimes(closed)
+    // All changes come with the same object, so that they are undone together.
+    expect(new Set(onWrite.mock.calls.flat()).size).toBe(1)
+  },
+)

@@ -7,11 +7,11 @@ interface LiveInputProps extends Omit<ComponentProps<typeof TypedInput>, 'value'
   value: string
   /** Applied to every change of the text. */
   sanitise?: ((text: string) => string) | undefined
-  /** Called at every key, as `useLiveText` does. */
+  /** Called on every change, with the same arguments as in `useLiveText`. */
   onWrite: (text: string, stay: object) => void
 }
 
-/** A field that writes at every key. */
+/** An input that saves on every keystroke. */
 export function LiveInput({ value, sanitise, onWrite, onFocus, ...props }: LiveInputProps) {
   const live = useLiveText(value, onWrite)
   return (

@@ -36,7 +36,7 @@ function setUp(initial: Minor | null, live = false) {
   return { user: userEvent.setup(), field, written, submitted, closed, unmount }
 }
 
-test('the caret stays beside its digit while commas come and go', async () => {
+test('the caret stays beside its digit when commas are added or removed', async () => {
   const { user, field, written } = setUp(null)
   await user.type(field, '1234')
   expect([field.value, field.selectionStart]).toEqual(['1,234', 5])
@@ -49,7 +49,7 @@ test('the caret stays beside its digit while commas come and go', async () => {
   expect(written.mock.calls).toEqual([[1523400]])
 })
 
-test('a pasted price keeps its number, and Enter hands it on in its plain form', async () => {
+test('a pasted price is read as a number, and Enter submits it', async () => {
   const { user, field, submitted } = setUp(500)
   await user.clear(field)
   await user.paste('€1,234.5')
@@ -58,7 +58,7 @@ test('a pasted price keeps its number, and Enter hands it on in its plain form',
   expect(field).toHaveValue('1,234.50')
 })
 
-test('Escape restores the amount and closes nothing around the field', async () => {
+test('Escape restores the amount and does not close the dialog around the field', async () => {
   const { user, field, written, closed } = setUp(1250)
   await user.type(field, '9')
   await user.keyboard('{Escape}')
@@ -69,14 +69,14 @@ test('Escape restores the amount and closes nothing around the field', async () 
   expect(closed).toHaveBeenCalled()
 })
 
-test('an amount is written when its field goes before it can lose the focus', async () => {
+test('a typed amount is saved when the field unmounts', async () => {
   const { user, field, written, unmount } = setUp(100)
   await user.type(field, '2')
   unmount()
   expect(written.mock.calls).toEqual([[1200]])
 })
 
-test('a live field reports every key and keeps what is typed', async () => {
+test('a live field reports every keystroke and keeps the typed text', async () => {
   const { user, field, written } = setUp(null, true)
   await user.type(field, '12.')
   expect(field).toHaveValue('12.')

@@ -12,30 +12,30 @@ interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
   currency: Currency
   /** Null for an empty field. */
   onChange: (amount: Minor | null) => void
-  /** Runs after Enter. */
+  /** Called after Enter. */
   onSubmit?: ((amount: Minor | null) => void) | undefined
-  /** Reports at every key, not only once the field is left. */
+  /** Reports every keystroke, not only when the field is left. */
   live?: boolean | undefined
 }
 
 interface Typed {
   text: string
-  /** The values that this text was typed over or has already reported. Any other one takes its place. */
+  /** The value from before typing, and those that this text has reported since. Any other `value` replaces the text. */
   over: readonly (Minor | null)[]
-  /** How many digits and points stand before the caret. */
+  /** The number of digits and points before the caret. */
   caret: number
 }
 
 const signs = (text: string) => text.replace(/[^\d.]/g, '').length
 
-/** Where a text has passed so many digits and points. */
+/** The position in `text` behind its first `count` digits and points. */
 function placeAfter(count: number, text: string): number {
   let place = 0
   for (let passed = 0; passed < count && place < text.length; place += 1) passed += signs(text.charAt(place))
   return place
 }
 
-/** An amount of money, grouped while it is typed. */
+/** An input for an amount of money. It groups the digits while the user types. */
 export function MoneyInput({
   value: given,
   currency,
@@ -58,14 +58,14 @@ export function MoneyInput({
     input.current?.setSelectionRange(place, place)
   }, [typed])
 
-  /** Set by a key, until the field is left; Escape takes it back. */
+  /** Whether there is typed text that has not been reported yet. Escape discards it. */
   const waits = useRef(false)
   const report = () => {
     const amount = parseAmount(text)
     if (waits.current && amount !== value) writeTyped(() => onChange(amount))
     waits.current = false
   }
-  // A page that is left by a key takes the field with it before it can lose the focus.
+  // If a shortcut opens another page, the field unmounts without a blur event, so the amount is saved here.
   const rescue = useEffectEvent(report)
   useEffect(() => () => rescue(), [])
   useGiveUp(input, () => {
@@ -83,7 +83,7 @@ export function MoneyInput({
         autoComplete="off"
         placeholder={placeholder}
         value={text}
-        // Where a field cannot take its width from its text by itself, as in the native window.
+        // The width for browsers without `field-sizing`, such as the native window.
         size={(text || placeholder).length}
         onChange={({ target }) => {
           waits.current = true

@@ -5,9 +5,9 @@ import { catchKeys } from '@/lib/input/earlyKeys'
 import { NameInput } from './NameInput'
 
 test.each([
-  ['typed', 'New name', ['New name']],
-  ['untouched', '', []],
-])('a name that is %s when its page goes', async (_, text, committed) => {
+  ['an edited name is saved', 'New name', ['New name']],
+  ['nothing is saved for an unchanged name', '', []],
+])('%s when the field unmounts', async (_, text, committed) => {
   const onCommit = vi.fn()
   const { unmount } = render(<NameInput name="Old" onCommit={onCommit} onCancel={vi.fn()} />)
   if (text)
@@ -19,7 +19,7 @@ test.each([
   expect(onCommit.mock.calls.flat()).toEqual(committed)
 })
 
-test('a name goes on with what was typed before its field was there, and ends with an early Enter', async () => {
+test('a name begins with what was typed before its field was there, and an early Enter saves it', async () => {
   const onCommit = vi.fn()
   const type = (...keys: string[]) => {
     catchKeys('name')
@@ -34,7 +34,7 @@ test('a name goes on with what was typed before its field was there, and ends wi
   expect(onCommit.mock.calls).toEqual([['Work'], ['Home']])
 })
 
-test('a name that is too long stays in its field', async () => {
+test('a name that is too long is not saved', async () => {
   const onCommit = vi.fn()
   render(<NameInput name="Old" limit={3} onCommit={onCommit} onCancel={vi.fn()} />)
   await userEvent.keyboard('Work{Enter}')

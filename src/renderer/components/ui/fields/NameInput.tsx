@@ -8,15 +8,15 @@ import { writeTyped } from '@/lib/input/writeTyped'
 
 interface NameInputProps {
   name: string
-  /** With more characters the name stays in the field. */
+  /** A longer name is not saved, and stays in the field. */
   limit?: number | undefined
-  /** Gets the text as it was typed. */
+  /** Called with the text exactly as it was typed. */
   onCommit: (text: string) => void
   onCancel: () => void
   className?: string | undefined
 }
 
-/** Whether a name is being changed. Ended by a key, the focus goes on to whatever shows the name again. */
+/** Whether a name is being edited. If a key ends that, the element that shows the name takes the focus. */
 export function useRenaming() {
   const [renaming, setRenaming] = useState(false)
   const [byKey, setByKey] = useState(false)
@@ -27,18 +27,18 @@ export function useRenaming() {
       setByKey(document.activeElement instanceof HTMLInputElement)
       setRenaming(false)
     },
-    /** The `autoFocus` of what shows the name. */
+    /** The `autoFocus` of the element that shows the name. */
     takesFocus: byKey,
   }
 }
 
-/** Takes the place of a name while it is changed; leaving it keeps what was typed. */
+/** Replaces a name while it is edited. Leaving the field saves the text. */
 export function NameInput({ name, limit, onCommit, onCancel, className }: NameInputProps) {
   const [[early, ...lines]] = useState(() => takeKeys('name'))
   const [text, setText] = useState(early || name)
   const input = useRef<HTMLInputElement>(null)
   const ended = useRef(false)
-  // Taken out of the page, the input loses the focus and would report once more.
+  // Reports only once: closing the field also runs its blur and unmount handlers.
   const end = (report: () => void) => {
     if (ended.current) return
     ended.current = true
@@ -51,7 +51,7 @@ export function NameInput({ name, limit, onCommit, onCancel, className }: NameIn
   })
   useLayoutEffect(() => begin(), [])
 
-  // A page that is left by a key takes the field with it before it can lose the focus.
+  // If a shortcut opens another page, the field unmounts without a blur event, so the text is saved here.
   const rescue = useEffectEvent(() => {
     if (text !== name) end(() => onCommit(text))
   })
@@ -63,7 +63,7 @@ export function NameInput({ name, limit, onCommit, onCancel, className }: NameIn
   const press = (event: KeyboardEvent) => {
     if (isComposing(event)) return
     if (event.key !== 'Enter' && event.key !== 'Escape') return
-    // The key must not go on to press what gets the focus next, nor close what lies around.
+    // The key must not also press the element that gets the focus next, or close a layer around the field.
     event.preventDefault()
     event.stopPropagation()
     if (event.key === 'Escape') end(onCancel)

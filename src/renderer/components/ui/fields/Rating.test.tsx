@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { expect, it, vi } from 'vitest'
 import { Rating } from './Rating'
 
-it('takes the star that is clicked or reached by the arrows, and clears the current one', async () => {
+it('a click or an arrow key sets the rating, and a click on the current star clears it', async () => {
   const user = userEvent.setup()
   const [given, outside] = [vi.fn(), vi.fn()]
   function Rated() {
@@ -31,7 +31,7 @@ it('takes the star that is clicked or reached by the arrows, and clears the curr
 it.each([
   [null, 'Not rated'],
   [4, '4 out of 5'],
-])('says what it shows where it cannot be changed: %s', (value, name) => {
+])('a read-only rating of %s is called "%s"', (value, name) => {
   render(<Rating value={value} />)
   expect(screen.getByRole('img', { name })).toBeInTheDocument()
   expect(screen.queryByRole('radio')).toBeNull()

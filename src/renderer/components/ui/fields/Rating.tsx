@@ -9,7 +9,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowUp: 1, Arr
 interface RatingProps {
   /** 1 to 5, or null for none. */
   value: number | null
-  /** Without it the stars only show. */
+  /** Without it, the rating is read-only. */
   onChange?: ((value: number | null) => void) | undefined
   /** Of one star, in px. */
   size?: number | undefined
@@ -68,10 +68,10 @@ export function Rating({ value, onChange, size = 16, className }: RatingProps) {
             aria-checked={isCurrent}
             aria-label={isCurrent ? 'Clear the rating' : star === 1 ? '1 star' : `${star} stars`}
             title={isCurrent ? 'Click again to clear the rating' : `${star} of 5`}
-            // One stop for Tab; the arrows go from star to star, as in every radio group.
+            // Tab stops once at the stars, and the arrow keys move between them, as in every radio group.
             tabIndex={star === (value ?? 1) ? 0 : -1}
             onClick={(event) => {
-              // The row or card around it would be selected or opened.
+              // The click would also select or open the row or card around the stars.
               event.stopPropagation()
               onChange(isCurrent ? null : star)
             }}

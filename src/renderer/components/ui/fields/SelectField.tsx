@@ -21,7 +21,7 @@ interface SelectFieldProps<Id> {
   'aria-label'?: string | undefined
 }
 
-/** One of a few options, or of many that can be searched, in the list that it opens. */
+/** A button that opens a list of options. The list can have a search field. */
 export function SelectField<Id extends string | number | boolean>({
   options,
   value,

@@ -2,7 +2,6 @@ import type { ComponentProps, CSSProperties } from 'react'
 import { cx } from '@/lib/cx'
 
 interface SliderProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
-  /** From `min`, which is 0 by default, to `max`. */
   value: number
   min?: number | undefined
   max: number

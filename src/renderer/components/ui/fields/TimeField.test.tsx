@@ -6,7 +6,7 @@ import { updateSettings } from '@/lib/settings/appSettings'
 import { shortDuration } from '@/lib/time'
 import { TimeField, timesFrom } from './TimeField'
 
-test('a start offers a whole day from its time on, an end all but the start itself', () => {
+test('a start can be any time of the day, and an end any time except the start', () => {
   expect(timesFrom(545)).toHaveLength(96)
   expect([timesFrom(545)[0], timesFrom(545).at(-1), timesFrom(1439)[0], timesFrom(null)[0]]).toEqual([
     555, 540, 0, 540,
@@ -20,11 +20,11 @@ test.each([
   [120, '2h'],
   [45, '45m'],
   [0, ''],
-])('%i minutes are short for "%s"', (minutes, text) => {
+])('%i minutes are written as "%s"', (minutes, text) => {
   expect(shortDuration(minutes)).toBe(text)
 })
 
-test('what is typed is read on leaving, and what cannot be read gives way to the value', async () => {
+test('typed text is read when the field is left, and text that cannot be read is replaced by the old value', async () => {
   const user = userEvent.setup()
   const onChange = vi.fn()
   const Field = () => {

@@ -12,10 +12,12 @@ const STEPS = DAY_MINUTES / SNAP_MINUTES
 const MORNING = 9 * 60
 const ROW = 30
 
-/** The next quarter hour, at midnight that of the next day. */
+/** Rounds up to the next quarter of an hour. 24:00 becomes 0:00. */
 const snapUp = (minute: number) => (Math.ceil(minute / SNAP_MINUTES) * SNAP_MINUTES) % DAY_MINUTES
 
-/** The times of one lap: a whole day from the anchor on, or all that end a span which begins at `from`. */
+/**
+ * The times to choose from: a whole day that begins at `value`, or all possible ends of a span that begins at `from`.
+ */
 export function timesFrom(value: number | null | undefined, from?: number | null): number[] {
   const end = from !== null && from !== undefined
   const first = snapUp(end ? from : (value ?? MORNING)) + (end ? SNAP_MINUTES : 0)
@@ -28,9 +30,12 @@ export function timesFrom(value: number | null | undefined, from?: number | null
 interface TimeFieldProps {
   /** Minutes since midnight. */
   value: number | null | undefined
-  /** Null only where the field is `optional`. A typed end may mean the `other` time as well. */
+  /**
+   * `minutes` is only null if the field is `optional`. `other` is the second time that a typed end can mean, such as
+   * 21:00 for "9".
+   */
   onChange: (minutes: number | null, other?: number) => void
-  /** Takes what is picked from the list, by default `onChange`: the end of a span may lie on the next day. */
+  /** Called with a time from the list, where the end of a span may be on the next day. By default it is `onChange`. */
   onPick?: ((minutes: number) => void) | undefined
   /** The start of the span that this field ends. */
   from?: number | null | undefined
@@ -54,11 +59,11 @@ export function TimeField({
   const { hour12 } = useSyncExternalStore(subscribeSettings, getSettings)
   const write = (minutes: number | null) => (minutes === null ? '' : formatTime(minutes, hour12))
   const [open, setOpen] = useState(false)
-  /** What is being typed; null shows the value. */
+  /** The text that is being typed. Null shows the value. */
   const [draft, setDraft] = useState<string | null>(null)
   const input = useRef<HTMLInputElement>(null)
   const list = useRef<HTMLDivElement>(null)
-  /** Set while the focus returns from the list, which must not open it again. */
+  /** True while the focus returns from the list to the field, so that the list does not open again. */
   const returning = useRef(false)
 
   const begin = () => {
@@ -78,7 +83,7 @@ export function TimeField({
       if (value !== null) onChange(null)
       return
     }
-    // A stray second dot is read as part of a minute, which no stored time has.
+    // A text such as "9.45.5" is read with a fraction of a minute, which no stored time has.
     const [minutes, other] = parseTimes(draft, hour12).map(Math.floor)
     if (minutes === undefined) return
     if (typeof from === 'number' && other !== undefined) onChange(minutes, other)
@@ -100,7 +105,8 @@ export function TimeField({
           onFocus={begin}
           onClick={begin}
           onBlur={({ relatedTarget }) => {
-            // Left at once, the list has not begun to listen for that, and would take the next Escape.
+            // If the field is left right after it was opened, the list does not notice that yet, and would receive the
+            // next Escape.
             if (!list.current?.closest('[role=dialog]')?.contains(relatedTarget)) setOpen(false)
             afterPress(commit)
           }}
@@ -129,7 +135,7 @@ export function TimeField({
         className="w-auto min-w-(--radix-popover-trigger-width) p-1"
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
-        // The field belongs to its list: pressing it or typing in it leaves the list open.
+        // Clicking or typing in the field does not close its list.
         onInteractOutside={(event) => {
           if (event.target === input.current) event.preventDefault()
         }}
@@ -164,11 +170,11 @@ interface LapsProps {
   onPick: (minutes: number) => void
 }
 
-/** The list three times over. Scrolling always leads back into the middle lap, so it never ends. */
+/** The list of times, three times in a row. Scrolling jumps back to the middle copy, so the list never ends. */
 function Laps({ list, times, value, from, write, onPick }: LapsProps) {
   const lap = times.length * ROW
 
-  // Only on opening: a later change of the value must not move the list under the pointer.
+  // Read only once: a later change of the value must not move the list under the pointer.
   const [start] = useState(() => ({ index: times.indexOf(value ?? -1), lap }))
   useLayoutEffect(() => {
     const element = list.current
@@ -203,10 +209,10 @@ function Laps({ list, times, value, from, write, onPick }: LapsProps) {
           <button
             key={`${round}:${minutes}`}
             type="button"
-            // One stop for the keyboard, in the lap in use.
+            // Tab stops once at the list, in the middle copy.
             tabIndex={round === 1 && index === stop ? 0 : -1}
             aria-pressed={minutes === value}
-            // The field keeps the focus, so that leaving it does not commit a half-typed text first.
+            // Keeps the focus in the field: a blur would save a half-typed text first.
             onPointerDown={(event) => event.preventDefault()}
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => onPick(minutes)}

@@ -2,11 +2,14 @@ import { useRef, type ComponentProps } from 'react'
 import { useGiveUp } from './useGiveUp'
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'ref'> {
-  /** Puts back what stood there before; the field is then left without `onBlur`. Only numbers are given up like that. */
+  /**
+   * Called on Escape to restore the old value; `onBlur` is then not called. Only numbers use it: a typed text is never
+   * discarded.
+   */
   onGiveUp?: (() => void) | undefined
 }
 
-/** An input in which Escape gives up what was typed. */
+/** An input in which Escape can discard what was typed. */
 export function TypedInput({ onGiveUp, onBlur, ...props }: TypedInputProps) {
   const field = useRef<HTMLInputElement>(null)
   const givenUp = useRef(false)

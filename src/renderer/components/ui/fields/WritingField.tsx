@@ -5,7 +5,7 @@ import { useFittedHeight } from './useFittedHeight'
 
 const fitsItself = CSS.supports('field-sizing', 'content')
 
-/** The browser would put the caret at the end. It stays among the words where it stood. */
+/** Replaces the text and keeps the caret beside the same words. The browser would move it to the end. */
 function replaceText(field: HTMLTextAreaElement, text: string) {
   const { value, selectionStart, selectionEnd } = field
   const { start } = changeOf(value, text)
@@ -21,21 +21,24 @@ interface WritingFieldProps extends Omit<
   'ref' | 'value' | 'defaultValue' | 'onChange' | 'onInput'
 > {
   text: string
-  /** `composing`: an input method is still at work on it. */
+  /** `composing`: whether an input method is still composing a word. */
   onText: (text: string, composing: boolean) => void
-  /** Letters change their size with it. */
+  /** The zoom of the font size. The height depends on it. */
   zoom?: number | undefined
 }
 
 /**
- * A text that saves itself while it is written, as tall as what it holds. The field keeps its own text, with
- * whatever an input method is making of it, and takes over `text` only where something else has changed that. Its draft
- * is one of `useWritingHistory`, since the browser's undo breaks then.
+ * A text area for a text that is saved automatically, as tall as that text. It is uncontrolled, so that input methods
+ * can compose words in it: only a `text` that something else has changed replaces its own. Since that breaks the
+ * browser's undo, the draft has to come from `useWritingHistory`.
  */
 export function WritingField({ text, onText, zoom = 1, className, ...props }: WritingFieldProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   const composing = useRef(false)
-  /** The text that field and draft last had in common. The field may be drawn again before a new letter is reported. */
+  /**
+   * The last text that the field and the draft had in common. A render with the old `text` must not remove letters that
+   * are not reported yet.
+   */
   const shared = useRef(text)
   const [first] = useState(text)
   useLayoutEffect(() => {

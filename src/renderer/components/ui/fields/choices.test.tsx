@@ -13,7 +13,7 @@ const TAGS = [
   { id: 'home', label: 'Home', color: 'blue' },
 ]
 
-test('several choices are toggled in the open list; one that left the vocabulary still shows', async () => {
+test('choices are toggled in the open list, and a deleted one is still shown', async () => {
   const user = userEvent.setup()
   const onChange = vi.fn()
   const field = (value: string[]) => (
@@ -40,7 +40,7 @@ test('several choices are toggled in the open list; one that left the vocabulary
   expect(trigger).toHaveTextContent('Empty')
 })
 
-test('a searched list keeps the headings of what is left, and starts anew when opened again', async () => {
+test('a searched list keeps the headings of its matches, and is reset when it opens again', async () => {
   const user = userEvent.setup()
   const onChange = vi.fn()
   const options = ['Berlin', 'Bern', 'Lisbon', 'Aberdeen'].map((label, index) => ({
@@ -65,12 +65,17 @@ test('a searched list keeps the headings of what is left, and starts anew when o
 })
 
 test.each([
-  { case: 'a text', keys: 'home', searchable: false, id: 'Home' },
-  { case: 'a word within', keys: 'last p', searchable: false, id: 'The last page' },
-  { case: 'the same letter again', keys: 'hh', searchable: false, id: 'Habits' },
-  { case: 'a search', keys: 'page', searchable: true, id: 'The last page' },
-  { case: 'a search that goes on in the list', keys: 'ho{ArrowDown}m', searchable: true, id: 'Home' },
-])('what is typed moves the choice, and Enter takes it: $case', async ({ keys, searchable, id }) => {
+  { case: 'by its first letters', keys: 'home', searchable: false, id: 'Home' },
+  { case: 'by a word in its label', keys: 'last p', searchable: false, id: 'The last page' },
+  { case: 'by a repeated letter', keys: 'hh', searchable: false, id: 'Habits' },
+  { case: 'in a search field', keys: 'page', searchable: true, id: 'The last page' },
+  {
+    case: 'in a search, also from the list',
+    keys: 'ho{ArrowDown}m',
+    searchable: true,
+    id: 'Home',
+  },
+])('typing finds an option and Enter chooses it: $case', async ({ keys, searchable, id }) => {
   const user = userEvent.setup()
   const onChange = vi.fn()
   const options = ['The last page', 'Home', 'Habits'].map((label) => ({ id: label, label }))
@@ -80,13 +85,13 @@ test.each([
   expect(onChange).toHaveBeenCalledExactlyOnceWith(id)
 })
 
-test('a day follows the format of the settings at once', () => {
+test('a date field follows the date format of the settings at once', () => {
   render(<DateField value="2026-03-09" onChange={() => undefined} />)
   act(() => updateSettings({ dateFormat: 'iso' }))
   expect(screen.getByRole('button')).toHaveTextContent('2026-03-09')
 })
 
-test('hours follow the clock of the settings at once', async () => {
+test('a list of hours follows the clock of the settings at once', async () => {
   const user = userEvent.setup()
   render(<HourSelect value={510} min={480} max={1020} onChange={() => undefined} />)
   await user.click(screen.getByRole('button', { name: 'Select…' }))
@@ -97,7 +102,7 @@ test('hours follow the clock of the settings at once', async () => {
   expect(hours()[0]).toBe('08:00')
 })
 
-test('a reset asks first, and the keyboard stays with it', async () => {
+test('a reset asks for confirmation, and keeps the focus', async () => {
   const user = userEvent.setup()
   const onReset = vi.fn()
   render(<ResetSettingsButton onReset={onReset} description="Everything goes." />)
@@ -109,7 +114,7 @@ test('a reset asks first, and the keyboard stays with it', async () => {
   expect(screen.getByRole('button', { name: 'Reset page settings' })).toHaveFocus()
 })
 
-test('a confirmation acts once and always asks to close', async () => {
+test('a confirmation dialog confirms once, and all its buttons and Escape close it', async () => {
   const user = userEvent.setup()
   const calls: string[] = []
   render(

@@ -3,22 +3,22 @@ import { flushSync } from 'react-dom'
 import { addDays } from '@/lib/dates'
 
 interface DayGrid {
-  /** Whole weeks. */
+  /** All days of the grid, in whole weeks. */
   days: readonly string[]
-  /** Where Tab arrives. */
+  /** The day that Tab focuses first. */
   home: string
-  /** Turns to a day that isn't among them; without it the arrow keys end with them. */
+  /** Shows the month of a day outside the grid. Without it, the arrow keys stop at the edges. */
   show?: (day: string) => void
 }
 
 const dayAt = (target: EventTarget) => (target instanceof HTMLElement ? target.dataset['day'] : undefined)
 
 /**
- * Makes one stop for Tab of all days of a grid, whose controls carry `data-day`; the arrow keys go from day to day,
- * Home and End to the ends of the week.
+ * Keyboard control for a grid of days, whose buttons have the attribute `data-day`. Tab stops once at the grid, the
+ * arrow keys move from day to day, and Home and End go to the ends of the week.
  */
 export function useDayGrid({ days, home, show }: DayGrid) {
-  /** The day that the keys have come to. */
+  /** The day that has the focus. */
   const [at, setAt] = useState<string | null>(null)
   return {
     stop: at !== null && days.includes(at) ? at : home,
@@ -44,7 +44,7 @@ export function useDayGrid({ days, home, show }: DayGrid) {
         event.preventDefault()
         const target = addDays(day, step)
         const grid = event.currentTarget
-        // The other month has to stand before one of its days can take the focus.
+        // The other month has to be rendered before one of its days can take the focus.
         if (show && !days.includes(target)) flushSync(() => show(target))
         grid.querySelector<HTMLElement>(`[data-day="${target}"]`)?.focus()
       },

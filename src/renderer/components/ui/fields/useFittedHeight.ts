@@ -3,14 +3,14 @@ import { scrollersAround } from '@/lib/input/drag'
 import { useFonts } from '@/lib/useFonts'
 
 function fitHeight(area: HTMLTextAreaElement) {
-  // While it is measured the text is short, and what scrolls around it would lose its place.
+  // The field is short while it is measured, which would change the scroll positions of the containers around it.
   const places = scrollersAround(area, 'y').map((box) => [box, box.scrollTop] as const)
   area.style.height = 'auto'
   area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
   for (const [box, top] of places) if (box.scrollTop !== top) box.scrollTop = top
 }
 
-/** Keeps a text area as tall as what it holds. It is measured again when its width or `content` changes. */
+/** Keeps a text area as tall as its text. It is measured again when its width or `content` changes. */
 export function useFittedHeight(
   field: RefObject<HTMLTextAreaElement | null>,
   content: string,

@@ -2,9 +2,9 @@ import { useRef, useState } from 'react'
 import { writeTyped } from '@/lib/input/writeTyped'
 
 /**
- * A text that is written at every key. `value` is the stored one, which follows a moment later: while the field has the
- * focus it shows its own, or fast typing would lose letters. All writes of one stay in the field bring the same object,
- * so that they are undone together.
+ * For a text that is saved on every keystroke. The stored `value` follows a moment later, so the field shows its own
+ * text while it has the focus: fast typing would lose letters otherwise. Until the field is left, all calls of
+ * `onWrite` pass the same object, so that they are undone together.
  */
 export function useLiveText(value: string, onWrite: (text: string, stay: object) => void) {
   const [typed, setTyped] = useState<string | null>(null)
@@ -18,7 +18,7 @@ export function useLiveText(value: string, onWrite: (text: string, stay: object)
     pass(text)
   }
   const end = () => setTyped(null)
-  /** Puts back what stood there before. */
+  /** Restores the text that the field had when it took the focus. */
   const giveUp = () => {
     const { from } = stay.current
     if (typed !== null && typed !== from) pass(from)

@@ -9,7 +9,7 @@ import { iconColorStyle, iconLabel, resolveIcon } from './PageIcon'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { counted } from '@/lib/counted'
 
-/** All groups, or one group of the icons whose name holds the query. */
+/** All groups, or a single group with the icons whose name contains the query. */
 function search(query: string): readonly IconGroup[] {
   const text = query.trim().toLowerCase()
   if (!text) return ICON_GROUPS
@@ -21,7 +21,7 @@ function search(query: string): readonly IconGroup[] {
 interface IconPanelProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The button that it hangs on. */
+  /** The button that the panel opens next to. */
   trigger: RefObject<HTMLElement | null>
   page: { icon?: IconRef | null | undefined }
   onPick: (value: IconRef | null) => void
@@ -43,10 +43,10 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
         align={align}
         aria-label="Icon"
         className="flex w-84 flex-col p-0"
-        // The trigger may stand in a row that opens on a click and moves with a drag.
+        // The trigger may be in a row that reacts to clicks and drags.
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}
-        // A rename field around the trigger may take the focus; only a press outside closes the picker.
+        // A rename field around the trigger may take the focus. Only a press outside closes the picker.
         onFocusOutside={(event) => event.preventDefault()}
         onOpenAutoFocus={(event) => {
           event.preventDefault()
@@ -110,7 +110,7 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
 
 const COLUMNS = 9
 
-/** Where a key leads from an icon: every group starts a row of its own. */
+/** The icon that a key moves to. Every group starts on a new row. */
 function iconAt(groups: readonly IconGroup[], from: string, key: string): string | undefined {
   const rows = groups.flatMap(({ ids }) =>
     Array.from({ length: Math.ceil(ids.length / COLUMNS) }, (_, row) =>
@@ -141,7 +141,7 @@ interface IconGridProps {
 }
 
 function IconGrid({ groups, query, selectedId, color, onPick }: IconGridProps) {
-  // One stop for Tab; the arrows go on from there.
+  // The last icon that had the focus. Tab returns to it, and the arrow keys start from it.
   const [reached, setReached] = useState(selectedId)
   const ids = groups.flatMap((group) => group.ids)
   const stop = ids.find((id) => id === reached) ?? ids[0]

@@ -11,9 +11,9 @@ const IconPanel = lazyLayer(async () => {
 
 interface IconPickerProps {
   page: { icon?: IconRef | null | undefined }
-  /** Null goes back to the page type's icon. */
+  /** Called with null to restore the icon of the page type. */
   onPick: (value: IconRef | null) => void
-  /** The one element that opens the picker. */
+  /** A single element, which opens the picker. */
   children: ReactElement
   align?: 'start' | 'center' | 'end' | undefined
   open?: boolean | undefined

@@ -12,7 +12,7 @@ const PAGE: Readonly<Record<string, Icon>> = Object.fromEntries(
 
 let set: Readonly<Record<string, Icon>> = {}
 
-/** Fetches the glyphs of the icon set. Only a workspace whose pages carry some has to wait for them. */
+/** Loads the icon set. Only a workspace whose pages use icons of the set has to wait for it. */
 export async function loadSetIcons(): Promise<void> {
   set = (await import('./setIcons')).SET_ICONS
 }
@@ -23,12 +23,12 @@ export const isSetIcon = (id: string | null | undefined): boolean => id?.startsW
 const own = (icons: Readonly<Record<string, Icon>>, id: string) =>
   Object.hasOwn(icons, id) ? icons[id] : undefined
 
-/** The glyph of a stored icon id, or null when there is none. */
+/** The icon with a stored id, or null if there is none. */
 export function resolveIcon(id: string | null | undefined): Icon | null {
   return id ? (own(set, id) ?? own(PAGE, id) ?? null) : null
 }
 
-/** "lucide:AlarmClock" reads "alarm clock". */
+/** "lucide:AlarmClock" becomes "alarm clock". */
 export function iconLabel(id: string): string {
   return id
     .slice(id.indexOf(':') + 1)
@@ -37,12 +37,12 @@ export function iconLabel(id: string): string {
     .toLowerCase()
 }
 
-/** The value of an icon colour; none for no colour and for a name that the theme does not know. */
+/** The CSS value of an icon colour. Undefined for no colour and for unknown ones. */
 export function iconColorStyle(color: string | null | undefined): string | undefined {
   return color && ICON_COLORS.some(({ id }) => id === color) ? `var(--icon-${color})` : undefined
 }
 
-/** Every glyph hands its properties on to its drawing. */
+/** The props that every icon passes on to its SVG element. */
 interface GlyphProps {
   className: string
   style: CSSProperties
@@ -50,9 +50,9 @@ interface GlyphProps {
 }
 
 interface PageIconProps {
-  /** A page, or anything else that carries an icon. */
+  /** A page, or anything else that has an icon. */
   page?: { icon?: IconRef | null | undefined } | null | undefined
-  /** Drawn where the page has no icon of its own, usually its type's. */
+  /** Shown if the page has no icon of its own. Usually the icon of its type. */
   typeIcon?: Icon | null | undefined
   className?: string | undefined
 }

@@ -1,4 +1,4 @@
-/** Dots as the icon set draws them, but in one piece: lists have them in every row before anybody points there. */
+/** Dots like those of the icon set, but drawn as a single path, since lists render them in every row. */
 const drawn = (dots: string) =>
   function Dots({ className }: { className?: string | undefined }) {
     return (
@@ -8,7 +8,7 @@ const drawn = (dots: string) =>
     )
   }
 
-/** What a row is dragged by. */
+/** The handle by which a row is dragged. */
 export const GripDots = drawn('M9 5h.01M9 12h.01M9 19h.01M15 5h.01M15 12h.01M15 19h.01')
-/** More actions. */
+/** For buttons that open a menu of actions. */
 export const MoreDots = drawn('M5 12h.01M12 12h.01M19 12h.01')

@@ -5,7 +5,7 @@ export interface IconGroup {
 
 const set = (names: string) => names.split(' ').map((name) => `lucide:${name}`)
 
-/** Every icon that the picker offers stands in exactly one group. */
+/** All icons of the picker, each in exactly one group. */
 export const ICON_GROUPS: readonly IconGroup[] = [
   {
     label: 'Nuvra',

@@ -7,7 +7,7 @@ import { IconPicker } from './IconPicker'
 import { iconLabel, PageIcon, resolveIcon } from './PageIcon'
 import { SET_ICONS } from './setIcons'
 
-test('every icon of the registry stands in one group, and every one offered has a glyph', () => {
+test('every icon is in exactly one group and can be rendered', () => {
   const ids = ICON_GROUPS.flatMap((group) => group.ids)
   expect(ids).toHaveLength(168)
   expect(new Set(ids).size).toBe(168)
@@ -19,11 +19,11 @@ test.each([
   ['lucide:AlarmClock', 'alarm clock'],
   ['lucide:Gamepad2', 'gamepad 2'],
   ['page:quick-capture', 'quick capture'],
-])('%s reads "%s"', (id, label) => {
+])('%s is labelled "%s"', (id, label) => {
   expect(iconLabel(id)).toBe(label)
 })
 
-test('a page without a usable icon of its own shows its type in the chosen colour', () => {
+test('a page without a usable icon shows that of its type in the chosen colour', () => {
   const drawn = (icon: object | null) => {
     const { container } = render(<PageIcon page={{ icon }} typeIcon={TasksIcon} />)
     return container.querySelector('svg')
@@ -41,7 +41,7 @@ test('a page without a usable icon of its own shows its type in the chosen colou
   expect(render(<PageIcon page={null} />).container).toBeEmptyDOMElement()
 })
 
-test('the grid of icons is one stop for Tab, and the arrows go on from it', async () => {
+test('Tab stops once at the grid of icons, and the arrow keys move inside it', async () => {
   const user = userEvent.setup()
   render(
     <IconPicker page={{ icon: { id: 'page:goals' } }} onPick={vi.fn()}>
@@ -73,7 +73,7 @@ test('the grid of icons is one stop for Tab, and the arrows go on from it', asyn
   expect(screen.getByRole('button', { name: last })).toHaveFocus()
 })
 
-test('the picker finds icons by name, keeps the colour, and stays open for a colour only', async () => {
+test('the picker finds icons by name, keeps the colour, and stays open when a colour is chosen', async () => {
   const user = userEvent.setup()
   const onPick = vi.fn()
   render(

@@ -160,7 +160,7 @@ import {
 } from 'lucide-react'
 import type { Icon } from '@/lib/menu'
 
-/** The glyphs of the icon set that pages may carry. The ids are a stored format. */
+/** The icons that pages can use. Their ids are stored with the pages. */
 export const SET_ICONS: Readonly<Record<string, Icon>> = {
   'lucide:Activity': Activity,
   'lucide:AlarmClock': AlarmClock,

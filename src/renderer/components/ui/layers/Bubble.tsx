@@ -7,17 +7,17 @@ const EDGE = 8
 
 interface BubbleProps {
   text: string
-  /** The box of what it is about. */
+  /** The box of the element that the text is about. */
   rect: DOMRect
   role: 'tooltip' | 'alert'
 }
 
-/** A few words below an element, or above it where there is no room, over all else. */
+/** A short text below an element, or above it if there is no room, on top of everything else. */
 export function Bubble({ text, rect, role }: BubbleProps) {
   const bubble = useRef<HTMLDivElement>(null)
   const [place, setPlace] = useState<{ left: number; top: number; side: 'bottom' | 'top' } | null>(null)
 
-  // Laid out of sight first: where it goes depends on its own size.
+  // Rendered invisibly first, since its position depends on its own size.
   useLayoutEffect(() => {
     const element = bubble.current
     if (!element) return

@@ -15,7 +15,7 @@ export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
 
-/** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
+/** A panel in the middle of the window, or a sheet at the bottom of a narrow one. */
 export function DialogContent(props: ContentProps) {
   return (
     <Primitive.Portal>
@@ -26,7 +26,7 @@ export function DialogContent(props: ContentProps) {
   )
 }
 
-/** It is there only while the dialog is. */
+/** A component of its own, so that it mounts when the dialog opens and can remember what had the focus then. */
 function Panel({
   children,
   className,
@@ -36,7 +36,8 @@ function Panel({
   ...props
 }: ContentProps) {
   const panel = useRef<HTMLDivElement>(null)
-  // A field in it may take the focus by itself, before anything else runs, and scroll the panel to where it stands.
+  // Read during the first render, before a field with `autoFocus` takes the focus. Such a field may also scroll the
+  // panel.
   const [origin] = useState(() => wayBackTo(document.activeElement))
   useLayoutEffect(() => {
     if (!panel.current) return
@@ -55,7 +56,7 @@ function Panel({
       }}
       onCloseAutoFocus={(event) => {
         onCloseAutoFocus?.(event)
-        // The primitive knows no way back from a dialog without a trigger of its own.
+        // Radix only returns the focus to a trigger of its own, and most dialogs have none.
         if (document.activeElement === document.body && !event.defaultPrevented) origin()
       }}
       className={cx(
@@ -80,7 +81,7 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return <div {...props} className={cx('flex flex-col gap-1.5 pb-4', className)} />
 }
 
-/** On a phone it stays in view under a long content. */
+/** In a narrow window it stays visible below long content. */
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
@@ -108,7 +109,7 @@ interface ConfirmDialogProps {
   description?: string | undefined
   confirmLabel?: string | undefined
   destructive?: boolean | undefined
-  /** It says what could not be done. */
+  /** The title says what has failed, and gets an error icon. */
   failed?: boolean | undefined
   onConfirm: () => void
   className?: string | undefined
@@ -127,7 +128,7 @@ export function ConfirmDialog({
 }: ConfirmDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      {/* Without a description the primitive would warn about the missing one. */}
+      {/* Without a description, Radix warns unless `aria-describedby` is explicitly undefined. */}
       <DialogContent
         className={cx('md:max-w-sm', className)}
         {...(description ? {} : { 'aria-describedby': undefined })}

@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'
 import { LimitHost } from './LimitHost'
 
-test('a field says that its text is too long for as long as it is', async () => {
+test('a field reports that its text is too long until it is shortened', async () => {
   const user = userEvent.setup()
   render(
     <>

@@ -18,8 +18,8 @@ const isSame = (a: Word | null, b: Word | null) =>
   a?.text === b?.text && a?.rect.x === b?.rect.x && a?.rect.bottom === b?.rect.bottom
 
 /**
- * Says beside a field that its text is too long for the server, for as long as that stands there. Fields name their
- * limit as `data-limit`, and write nothing longer.
+ * Shows a message beside a field while its text is longer than the server accepts. Fields name their limit as
+ * `data-limit`, and do not save a longer text.
  */
 export function LimitHost() {
   const [word, setWord] = useState<Word | null>(null)
@@ -30,7 +30,7 @@ export function LimitHost() {
       const next = watched && wordFor(watched)
       if (next) {
         watched?.setAttribute('aria-invalid', 'true')
-        // The field may move, be written in by something else, or go.
+        // Checked in every frame, since the field may move, be changed by code or be removed.
         frame = requestAnimationFrame(watch)
       } else {
         watched?.removeAttribute('aria-invalid')

@@ -9,7 +9,7 @@ import { useFocusReturn } from './focusReturn'
 import { useScrollLock, type MenuOpening } from './menu'
 import { panelLook } from './Popover'
 
-/** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
+/** Styles for the panel and the rows of every menu. `data-highlighted` and `data-disabled` set the state of a row. */
 export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
 export const menuRow =
   'group/row relative flex h-menu-row items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2 forced-colors:data-highlighted:[outline:2px_solid_Highlight]'
@@ -29,13 +29,16 @@ interface MenuPanelProps {
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
-/** A right click on an entry opens neither the system's menu nor that of the row behind. */
+/** Keeps a right click on an entry from opening another context menu: the browser's, or that of the row behind. */
 const block = (event: SyntheticEvent) => {
   event.preventDefault()
   event.stopPropagation()
 }
 
-/** The menu itself. Inside a clickable row or card it never activates the row or card. */
+/**
+ * The open menu. Its events are stopped, because React would also pass them to the clickable row or card that it is
+ * rendered in.
+ */
 export function MenuPanel({
   open,
   onOpenChange,
@@ -48,15 +51,15 @@ export function MenuPanel({
   useScrollLock(open)
   const { giveBack, handlers } = useFocusReturn(() => button)
   const [made] = useState(() => entriesOf(items))
-  /** The entry is looked up again: by now it may do something else, or have gone. */
+  /** Looks the entry up again: it may have changed or disappeared since the menu opened. */
   const choose = (path: readonly string[]) => {
-    // A dialog returns the focus, once closed, to where it found it.
+    // Comes before `onSelect`: a dialog that opens there will return the focus to the element that has it now.
     giveBack()
     let entry: MenuItem | undefined
     for (const id of path) entry = entriesOf(entry?.items ?? items).find((each) => each.id === id)
     if (!entry?.disabled) entry?.onSelect?.()
   }
-  // A menu that a key has opened starts at its first entry, one at the pointer with none.
+  // A menu that was opened by keyboard starts at its first entry, one that was opened by pointer starts with none.
   const [byKey, setByKey] = useState(() => focusedByKey(document.activeElement))
   const enter = (event: FocusEvent<HTMLElement>) => {
     if (!byKey || event.target !== event.currentTarget) return
@@ -99,7 +102,7 @@ export function MenuPanel({
 
 interface EntriesProps {
   items: readonly MenuItem[]
-  /** Gets the ids on the way to the entry. */
+  /** `path`: the ids of the submenus that lead to the entry, and its own. */
   onChoose: (path: readonly string[]) => void
 }
 

@@ -21,12 +21,12 @@ function Page() {
   )
 }
 
-test('a click that the page keeps to itself closes what is open over it', async () => {
+test('a popover closes on a click outside, even if the event is stopped', async () => {
   const user = userEvent.setup()
   render(<Page />)
   await user.click(screen.getByRole('button', { name: 'Filter' }))
   await screen.findByText('No conditions yet')
-  // It listens from the next moment on.
+  // The popover only listens for clicks outside after a timeout of 0 ms.
   await new Promise((resolve) => setTimeout(resolve))
   await user.click(screen.getByRole('button', { name: 'A cell' }))
   await waitFor(() => expect(screen.queryByText('No conditions yet')).toBeNull())

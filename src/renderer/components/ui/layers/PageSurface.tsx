@@ -5,7 +5,7 @@ interface PageSurfaceProps {
   page: HTMLDivElement | null
 }
 
-/** A click on the page closes what is open over it, also where the page keeps the click from going further. */
+/** Lets a click anywhere on `page` close open popovers and menus, even if its handler stops the event. */
 export function PageSurface({ page }: PageSurfaceProps): null {
   const register = DismissableLayer.useDismissableLayerSurface()
   useLayoutEffect(() => register(page), [register, page])

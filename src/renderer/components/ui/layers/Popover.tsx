@@ -5,7 +5,7 @@ import { isComposing } from '@/lib/input/keys'
 import { setOrigin, wayBackTo } from './focusPlace'
 import { startAtChosen } from './listKeys'
 
-/** The id of the trigger, which also names the panel. */
+/** The id of the trigger, which also gives the panel its accessible name. */
 const TriggerId = createContext<string | undefined>(undefined)
 
 export function Popover(props: ComponentProps<typeof Primitive.Root>) {
@@ -22,16 +22,16 @@ export function PopoverTrigger(props: ComponentProps<typeof Primitive.Trigger>) 
 
 export const PopoverAnchor = Primitive.Anchor
 
-/** The surface that menus and popovers share. In a low window it scrolls. */
+/** Styles for the panels of menus and popovers. In a low window they scroll. */
 export const panelLook =
   'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none forced-colors:border'
 
-/** An Escape that ends a word which is still being composed closes nothing. */
+/** Keeps a layer open when Escape only cancels the word that an input method is composing. */
 export const leaveComposing = (event: KeyboardEvent) => isComposing(event) && event.preventDefault()
 
 /**
- * Right clicks and wheel turns stay inside, so that neither reaches the row or page that the panel belongs to.
- * A panel without a trigger, one that hangs on an anchor, needs an `aria-label`.
+ * `contextmenu` and `wheel` events are stopped, or they would reach the row or page that the panel belongs to. A panel
+ * with a `PopoverAnchor` in place of a trigger needs an `aria-label`.
  */
 export function PopoverContent({
   align = 'center',
@@ -64,9 +64,9 @@ export function PopoverContent({
         }}
         onCloseAutoFocus={(event) => {
           onCloseAutoFocus?.(event)
-          // The panel takes a moment to go; by then the user may be typing somewhere else.
+          // The panel closes with an animation. By its end the user may be typing somewhere else.
           if (document.activeElement !== document.body) event.preventDefault()
-          // What was picked may stand where the trigger was.
+          // The choice may have replaced the trigger.
           else if (!document.getElementById(trigger ?? '')) wayBack.current?.()
         }}
         onEscapeKeyDown={(event) => {

@@ -17,7 +17,7 @@ const hover = (element: Element, ms: number, how: PointerEventInit = { pointerTy
 }
 const tip = () => screen.queryByRole('tooltip')?.textContent
 
-test('a titled control shows its tip after a short hover and keeps a name', () => {
+test('a control with a title shows a tooltip after a short hover and keeps its accessible name', () => {
   const controls = (title: string) => (
     <>
       <button type="button" title={title} data-testid="icon" />
@@ -59,7 +59,7 @@ test('a titled control shows its tip after a short hover and keeps a name', () =
   expect(tip()).toBeUndefined()
 })
 
-test('a finger, a pointer that carries something and an element that is gone show nothing', () => {
+test('there is no tooltip on touch, during a drag or for a removed element', () => {
   render(
     <>
       <button type="button" title="Close">
@@ -73,7 +73,7 @@ test('a finger, a pointer that carries something and an element that is gone sho
   expect(tip()).toBeUndefined()
   hover(button, 1000, { pointerType: 'mouse', buttons: 1 })
   expect(tip()).toBeUndefined()
-  // After a tap the browser puts a mouse there that nobody has moved.
+  // After a tap the browser sends mouse events although no mouse has moved.
   fireEvent.pointerDown(button, { pointerType: 'touch' })
   hover(button, 1000)
   expect(tip()).toBeUndefined()
@@ -83,7 +83,7 @@ test('a finger, a pointer that carries something and an element that is gone sho
   })
   expect(tip()).toBe('Close')
   fireEvent.pointerOut(button)
-  // Nor does the system's own tooltip.
+  // The browser must not show a tooltip of its own either.
   expect(button).not.toHaveAttribute('title')
   fireEvent.pointerOver(button, { pointerType: 'mouse' })
   const parent = button.parentElement
@@ -95,7 +95,7 @@ test('a finger, a pointer that carries something and an element that is gone sho
   parent?.prepend(button)
 })
 
-test('a text that is cut shows the whole of itself, unless a tip around it says that', () => {
+test('a truncated text shows all of its text, unless the tooltip of its control contains it', () => {
   const cut = (element: HTMLElement | null, width = 5000) =>
     element && Object.defineProperty(element, 'scrollWidth', { value: width, configurable: true })
   const name = (text: string) => (

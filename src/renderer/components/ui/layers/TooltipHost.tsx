@@ -10,7 +10,9 @@ interface Tip {
   rect: DOMRect
 }
 
-/** Takes over an element's `title`, which keeps the system's own tooltip away, and answers the text. */
+/**
+ * Moves an element's `title` to `data-tip`, so that the browser does not show its own tooltip, and returns the text.
+ */
 function adopt(element: Element): string | null {
   const title = element.getAttribute('title')
   if (title !== null) {
@@ -35,11 +37,14 @@ function cutAround(node: Element): Element | undefined {
   return at ?? undefined
 }
 
-/** The keyboard reaches the control around a cut text, never the text itself. */
+/** The first truncated text in a control. Keyboard focus only reaches the control, never the text itself. */
 const cutWithin = (node: Element) =>
   node.matches('button, a, [role=cell]') ? [...node.querySelectorAll('*')].find(isCut) : undefined
 
-/** The nearest element, from the event's outward, that has a tip. Of a text that is cut, people want to read the rest first. */
+/**
+ * The nearest element around an event's target that has a tooltip. A truncated text comes first, unless the tooltip of
+ * its control contains that text.
+ */
 function tipTarget(node: EventTarget | null, cutOf = cutAround): Element | null {
   if (!(node instanceof Element)) return null
   const titled = node.closest('[title], [data-tip]')
@@ -50,9 +55,9 @@ function tipTarget(node: EventTarget | null, cutOf = cutAround): Element | null 
 }
 
 /**
- * Every control's tooltip, and the whole of every text that is cut: one bubble at a time, after a short hover or at
- * once on keyboard focus. A control whose tip can go away sets its `title` to an empty text; a missing `title` would
- * leave the adopted tip in place.
+ * Shows the tooltips of all controls, and the full text of truncated elements: one at a time, after a short hover or at
+ * once on keyboard focus. To remove its tooltip, a control sets `title` to an empty string. Without a `title`, the text
+ * in `data-tip` would stay.
  */
 export function TooltipHost() {
   const [tip, setTip] = useState<Tip | null>(null)
@@ -78,10 +83,10 @@ export function TooltipHost() {
     }
 
     const over = (event: PointerEvent) => {
-      // Where a finger has tapped, browsers let a mouse hover that nobody moves.
+      // After a tap, browsers send mouse events although no mouse has moved.
       if (event.pointerType === 'touch' || byFinger) return
       const target = tipTarget(event.target)
-      // With a button held, the pointer carries something.
+      // The user is dragging while a button is held down.
       if (event.buttons > 0 || (target && target === current)) return
       hide()
       if (target) schedule(target, DELAY)
@@ -92,7 +97,7 @@ export function TooltipHost() {
     const press = (event: PointerEvent) => {
       byFinger = event.pointerType === 'touch'
     }
-    // Keyboards on the screen have no such key.
+    // On-screen keyboards have no Tab key, so this is a real keyboard.
     const tab = (event: KeyboardEvent) => {
       if (event.key === 'Tab') byFinger = false
     }

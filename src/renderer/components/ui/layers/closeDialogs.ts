@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 
 const open = new Set<() => void>()
 
-/** Closes all dialogs as their close buttons do, for whoever opens something else in the window. */
+/** Closes all dialogs as their close buttons would, before something else opens in the window. */
 export function closeDialogs(): void {
   for (const close of [...open]) close()
 }

@@ -30,7 +30,7 @@ function Choice() {
   )
 }
 
-test('the keys go on where a popover was opened when the question after it is answered', async () => {
+test('closing a dialog that was opened from a popover returns the focus to the trigger of the popover', async () => {
   const user = userEvent.setup()
   render(<Choice />)
   screen.getByRole('button', { name: 'Status' }).focus()

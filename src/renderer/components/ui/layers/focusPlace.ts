@@ -3,8 +3,8 @@ import { isKeyboardInUse } from '@/lib/input/focusedByKey'
 const STOPS = ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
 /**
- * Gives an element the focus and answers whether it has it now: hidden ones refuse it. The keys go on in sight, also
- * where an edit has moved the element away; whoever clicks sees nothing move.
+ * Focuses an element, and returns whether that worked: hidden elements cannot take the focus. For keyboard users it is
+ * scrolled into view; after a click nothing scrolls.
  */
 function takesFocus(element: Element | null, preventScroll = !isKeyboardInUse()): boolean {
   if (!(element instanceof HTMLElement) || element.matches(':disabled')) return false
@@ -12,7 +12,10 @@ function takesFocus(element: Element | null, preventScroll = !isKeyboardInUse())
   return document.activeElement === element
 }
 
-/** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
+/**
+ * Focuses an element that is not a control, such as the page. It has a `tabindex` only while it has the focus:
+ * otherwise every click inside would focus it.
+ */
 export function focusRegion(region: Element | null): boolean {
   if (!(region instanceof HTMLElement)) return false
   if (region.hasAttribute('tabindex')) return takesFocus(region, true)
@@ -28,20 +31,20 @@ export function focusRegion(region: Element | null): boolean {
   return taken
 }
 
-/** An event that was moved to another day is drawn by another element. */
+/** The new element of a calendar event that was moved to another day. */
 function drawnAnew(element: Element | null): Element | null {
   const id = element?.getAttribute('data-event')
   return id ? document.querySelector(`[data-event="${CSS.escape(id)}"]`) : null
 }
 
 /**
- * Remembers where an element stands. The function it answers gives the focus back there: to the element, or to what
- * has taken its place when it is gone, such as the next row of a list, or else to what stands nearest.
+ * Remembers where an element is in the DOM. The returned function focuses it or, if it has been removed, the control
+ * that is nearest to its old position, such as one in the next row of a list.
  */
 export function nearestTo(element: Element | null): () => void {
   const way: { parent: Element; index: number }[] = []
   for (let at = element; at?.parentElement; at = at.parentElement) {
-    // Layers come and go in the body, and none takes the place of another.
+    // Layers are children of the body. When one is removed, the next one does not replace it.
     if (at.parentElement === document.body) break
     way.push({ parent: at.parentElement, index: [...at.parentElement.children].indexOf(at) })
   }
@@ -57,7 +60,10 @@ export function nearestTo(element: Element | null): () => void {
   }
 }
 
-/** The ways back from layers. What opens out of a dialog or popover may outlive it. */
+/**
+ * For each layer, the function that returns the focus to where it was before the layer opened. A layer that was opened
+ * from another one may outlive it.
+ */
 const origins = new WeakMap<Element, () => void>()
 
 export function setOrigin(layer: Element | null, giveBack: () => void): void {
@@ -65,8 +71,8 @@ export function setOrigin(layer: Element | null, giveBack: () => void): void {
 }
 
 /**
- * The same for as long as no other page is open: that one is begun at its top. From within a layer that has closed
- * meanwhile, it leads to where the focus was before that layer.
+ * Like `nearestTo`, with two exceptions. If another page is open by then, that page gets the focus. If the element was
+ * in a layer that has closed since, the focus returns to where it was before that layer opened.
  */
 export function wayBackTo(element: Element | null): () => void {
   const address = location.hash

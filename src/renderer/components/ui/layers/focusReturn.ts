@@ -5,8 +5,9 @@ import { wayBackTo } from './focusPlace'
 type OutsideEvent = CustomEvent<{ originalEvent: Event }>
 
 /**
- * Gives the focus back when a panel closes whose trigger is not the primitive's own: to that trigger, or to where the
- * focus was, but not when the user has turned to something else. A press on the trigger is the trigger's own matter.
+ * For panels without a Radix trigger: returns the focus when the panel closes, to `trigger()` or else to the element
+ * that had it before. It does not if the user has clicked somewhere else. A press on the trigger does not count as
+ * outside, since the trigger closes the panel itself.
  */
 export function useFocusReturn(trigger: () => Element | null) {
   const [before] = useState(() => document.activeElement)
@@ -15,7 +16,8 @@ export function useFocusReturn(trigger: () => Element | null) {
   const giveBack = () => {
     const origin = trigger() ?? before
     if (origin instanceof HTMLElement) origin.focus()
-    // What was chosen may have taken it away. Whoever has clicked sees no ring, and would press unseen what stands near.
+    // The trigger may have been removed by the choice. Only keyboard users then get the nearest control: after a click
+    // no focus ring is visible, and the next key would press that control by accident.
     if (document.activeElement !== origin && isKeyboardInUse()) wayBack()
   }
   return {

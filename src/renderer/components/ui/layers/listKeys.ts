@@ -1,14 +1,17 @@
 import type { KeyboardEvent } from 'react'
 import { isComposing } from '@/lib/input/keys'
 
-/** Letters that follow one another this fast are one word. */
+/** Letters that are typed this quickly after one another form one word. */
 const TYPING_MS = 800
 let typed: { list: Element; text: string; at: number } | null = null
 
 const isTypingIn = ({ currentTarget, timeStamp }: KeyboardEvent) =>
   typed?.list === currentTarget && timeStamp - typed.at < TYPING_MS
 
-/** The option that begins with what is being typed, or has a word that does. The same letter again leads to the next one. */
+/**
+ * The first option whose label, or a word in it, begins with what is being typed. Typing the same letter again finds
+ * the next one.
+ */
 function typedOption(options: readonly HTMLElement[], event: KeyboardEvent) {
   const letter = event.key.toLowerCase()
   const word = ((isTypingIn(event) && typed?.text) || '') + letter
@@ -26,8 +29,9 @@ function typedOption(options: readonly HTMLElement[], event: KeyboardEvent) {
 }
 
 /**
- * Lets the arrow keys, Home and End go from option to option of a list, and letters to the one that they begin; its
- * options carry `data-option`. Where the list has a search field, that takes the letters, and its Enter the first match.
+ * Keyboard control for a list whose options have the attribute `data-option`: the arrow keys, Home and End move the
+ * focus, and letters find an option. If the list has a search field, letters go to that field, and Enter there chooses
+ * the first match.
  */
 export function moveInList(event: KeyboardEvent<HTMLElement>): void {
   if (isComposing(event)) return
@@ -36,7 +40,7 @@ export function moveInList(event: KeyboardEvent<HTMLElement>): void {
   const at = options.findIndex((option) => option === document.activeElement)
   const typing = field instanceof HTMLInputElement
   const isLetter = key.length === 1 && !(event.ctrlKey || event.metaKey || event.altKey)
-  // A space alone presses the option.
+  // A space presses the option, unless it is part of a word.
   if (!typing && isLetter && (key !== ' ' || isTypingIn(event))) {
     const search = list.querySelector('input')
     if (search) search.focus()
@@ -62,14 +66,16 @@ export function moveInList(event: KeyboardEvent<HTMLElement>): void {
   target.focus()
 }
 
-/** Brings the chosen option or day into view as a panel opens, and the focus to it unless a search field takes that. */
+/**
+ * When a panel opens, scrolls the chosen option or day into view and focuses it, unless the panel has a search field.
+ */
 export function startAtChosen(event: Event): void {
   const panel = event.currentTarget
   if (!(panel instanceof HTMLElement)) return
   const chosen = panel.querySelector<HTMLElement>(
     '[data-option][aria-pressed="true"], [data-day][tabindex="0"]',
   )
-  // Where there is little room, the panel gets its height only after its first frame has been laid out.
+  // In a low window, the panel only gets its height after its first frame.
   requestAnimationFrame(() => chosen?.scrollIntoView({ block: 'nearest' }))
   if (!chosen || panel.querySelector('input')) return
   event.preventDefault()

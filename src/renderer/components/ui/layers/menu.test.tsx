@@ -5,7 +5,7 @@ import { ActionsButton, ActionsMenu, ContextActions, useScrollLock } from './men
 
 const blocked = () => !fireEvent.wheel(document.body)
 
-test('a menu in a clickable card runs its entry and leaves the card alone', async () => {
+test('choosing an entry does not trigger the clickable card around the menu', async () => {
   const user = userEvent.setup()
   const [onCard, onRename] = [vi.fn(), vi.fn()]
   render(
@@ -33,7 +33,7 @@ test('a menu in a clickable card runs its entry and leaves the card alone', asyn
   expect(blocked()).toBe(false)
 })
 
-test("a finger that scrolls from a menu's button opens nothing, one that taps does", () => {
+test('on touch, a menu button opens its menu on a tap, but not when a scroll starts on it', () => {
   render(<ActionsButton items={[{ id: 'copy', label: 'Copy' }]} />)
   const button = screen.getByRole('button', { name: 'More actions' })
   const press = { pointerType: 'touch', button: 0 }
@@ -46,7 +46,7 @@ test("a finger that scrolls from a menu's button opens nothing, one that taps do
   expect(screen.getByRole('menu')).toBeInTheDocument()
 })
 
-test('without an entry there is no menu, nor a trigger that would open one', () => {
+test('a menu without entries renders neither a menu nor its trigger', () => {
   const { container } = render(
     <>
       <ActionsButton items={[]} />
@@ -58,7 +58,7 @@ test('without an entry there is no menu, nor a trigger that would open one', () 
   expect(container).toBeEmptyDOMElement()
 })
 
-test('a right click opens the menu, and switching it off keeps the element and what was typed in it', () => {
+test('a right click opens the menu unless it is disabled, and changing that does not remount the element', () => {
   const row = (disabled: boolean) => (
     <ContextActions items={[{ id: 'copy', label: 'Copy' }]} disabled={disabled}>
       <div>
@@ -73,7 +73,7 @@ test('a right click opens the menu, and switching it off keeps the element and w
   rerender(row(false))
   expect(screen.getByRole('textbox')).toBe(field)
 
-  // While it is written in, a finger selects and pastes there.
+  // A long press in the focused text field selects and pastes text instead.
   field.focus()
   fireEvent.pointerDown(field, { pointerType: 'touch' })
   expect(fireEvent.contextMenu(field)).toBe(true)
@@ -84,7 +84,7 @@ test('a right click opens the menu, and switching it off keeps the element and w
   expect(screen.getByRole('menuitem', { name: 'Copy' })).toBeInTheDocument()
 })
 
-test('a menu shows what holds as it opens, and an entry does what holds as it is chosen', async () => {
+test('a menu shows the state at the time it opens, and an entry uses the state at the time it is chosen', async () => {
   const user = userEvent.setup()
   const page = { name: 'Old', locked: false }
   const remove = vi.fn<(name: string) => void>()
@@ -106,7 +106,7 @@ test('a menu shows what holds as it opens, and an entry does what holds as it is
   expect(remove.mock.calls).toEqual([['Newer']])
 })
 
-test('scrolling stays blocked until the last holder lets go, inside panels never', () => {
+test('scrolling is blocked until no component blocks it any more, but never inside panels', () => {
   const Holder = ({ active }: { active: boolean }) => {
     useScrollLock(active)
     return null

@@ -9,7 +9,7 @@ import { entriesOf, type Menu } from '@/lib/menu'
 
 let lockCount = 0
 
-/** Every menu and popover stands in such a wrapper, which the positioning layer marks. */
+/** Radix wraps every menu and popover in such an element. */
 const FLOATING = '[data-radix-popper-content-wrapper]'
 
 function blockWheel(event: Event) {
@@ -17,7 +17,7 @@ function blockWheel(event: Event) {
   event.preventDefault()
 }
 
-/** Keeps everything behind an open panel from scrolling while `active`; holders are counted. */
+/** Blocks scrolling outside menus and popovers for as long as `active` is true in at least one component. */
 export function useScrollLock(active: boolean): void {
   useEffect(() => {
     if (!active) return
@@ -37,7 +37,7 @@ export function useScrollLock(active: boolean): void {
 
 const MenuPanel = lazyLayer(async () => (await import('./MenuPanel')).MenuPanel)
 
-/** Where a menu opens: around a button, or at the pointer. */
+/** What a menu opens next to: the box of its button, or the position of the pointer. */
 export interface MenuPlace {
   x: number
   y: number
@@ -45,15 +45,14 @@ export interface MenuPlace {
   height: number
 }
 
-/** One opening of a menu. */
 export interface MenuOpening {
   count: number
   place: MenuPlace
-  /** The button that it belongs to; a menu at the pointer has none. */
+  /** Null for a menu that opens at the pointer. */
   button: Element | null
 }
 
-/** A menu's state. Nothing of the menu itself is there until it first opens: lists have one for every row. */
+/** The state of a menu. The menu itself is not rendered before it first opens, since lists have one in every row. */
 function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
   const [open, setOpen] = useState(false)
   const [opening, setOpening] = useState<MenuOpening | null>(null)
@@ -72,12 +71,12 @@ function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
   }
 }
 
-/** Known before it opens. */
+/** A menu given as a function is only read when it opens, so it never counts as empty. */
 const isEmpty = (menu: Menu) => typeof menu !== 'function' && entriesOf(menu).length === 0
 
 interface ContextActionsProps {
   items: Menu
-  /** The one element that reacts to a right click. */
+  /** A single element, which gets the event handlers. */
   children: ReactElement
   disabled?: boolean | undefined
   onOpenChange?: ((open: boolean) => void) | undefined
@@ -88,7 +87,7 @@ const LONG_PRESS = 700
 export function ContextActions({ items, children, disabled = false, onOpenChange }: ContextActionsProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
-  /** A finger that rests on the text that is being written selects and pastes there. */
+  /** Whether the touch is in the focused text field. A long press selects and pastes text there. */
   const isForText = useRef(false)
   const off = disabled || isEmpty(items)
 
@@ -166,11 +165,11 @@ function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) 
         onPointerDown={(event: PointerEvent) => {
           byFinger.current = event.pointerType === 'touch'
           if (event.defaultPrevented || event.button !== 0 || event.ctrlKey || byFinger.current) return
-          // The menu gets the focus, and the button must not take it back.
+          // The menu takes the focus. Without this, the browser would then focus the button.
           if (!open) event.preventDefault()
           toggle(event)
         }}
-        // A finger that comes down may be about to scroll.
+        // On touch the menu opens on click, since a finger that goes down may be about to scroll.
         onClick={(event: MouseEvent) => byFinger.current && !event.defaultPrevented && toggle(event)}
         onKeyDown={(event: KeyboardEvent) => {
           if (event.defaultPrevented || !['Enter', ' ', 'ArrowDown'].includes(event.key)) return
@@ -195,9 +194,8 @@ function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) 
 }
 
 interface ActionsMenuProps extends MenuProps {
-  /** The one element that opens the menu. */
+  /** A single element, which opens the menu. */
   children: ReactElement
-  /** The side of the trigger on which the panel opens. */
   side?: 'top' | 'right' | 'bottom' | 'left' | undefined
 }
 

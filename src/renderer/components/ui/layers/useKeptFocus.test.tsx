@@ -5,7 +5,7 @@ import { expect, it } from 'vitest'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
 import { useKeptFocus } from './useKeptFocus'
 
-/** Rows whose buttons take them away, and a button that can be used once. */
+/** Rows with delete buttons, and a button that is disabled after its first use. */
 function Screen() {
   useKeptFocus()
   const [rows, setRows] = useState(['One', 'Two', 'Three'])
@@ -40,25 +40,25 @@ const focused = () =>
   document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent
 
 it.each([
-  ['a key', 'Delete Two', 'Name of Three'],
-  ['a key of its own', 'Delete Two', 'Name of Three'],
-  ['a key', 'Send', 'Code'],
-  ['the pointer', 'Delete Two', 'Rows'],
-  ['the pointer', 'Send', 'Code form'],
-  ['a key', 'Leave', 'Page'],
-])('moves on from a button that %s has used up: %s', async (by, name, next) => {
+  ['Enter', 'Delete Two', 'Name of Three'],
+  ['the Delete key', 'Delete Two', 'Name of Three'],
+  ['Enter', 'Send', 'Code'],
+  ['a click', 'Delete Two', 'Rows'],
+  ['a click', 'Send', 'Code form'],
+  ['Enter', 'Leave', 'Page'],
+])('after %s on "%s" the focus moves to "%s"', async (by, name, next) => {
   const user = userEvent.setup()
   render(<Screen />)
   const button = screen.getByRole('button', { name })
-  if (by === 'the pointer') await user.click(button)
+  if (by === 'a click') await user.click(button)
   else {
     button.focus()
-    await user.keyboard(by === 'a key' ? '{Enter}' : '{Delete}')
+    await user.keyboard(by === 'Enter' ? '{Enter}' : '{Delete}')
   }
   await waitFor(() => expect(focused()).toBe(next))
 })
 
-it('does so in a dialog, which would take the focus to its beginning', async () => {
+it('inside a dialog the focus moves to the next control, not to the dialog itself', async () => {
   const user = userEvent.setup()
   render(
     <Dialog open>
@@ -73,7 +73,7 @@ it('does so in a dialog, which would take the focus to its beginning', async () 
   await waitFor(() => expect(focused()).toBe('Name of Three'))
 })
 
-it('leaves the focus where the user has put it meanwhile, also if that is nowhere', async () => {
+it('the focus does not move on after a click on an empty area', async () => {
   const user = userEvent.setup()
   const { rerender } = render(<Screen />)
   await user.click(screen.getByRole('button', { name: 'Send' }))
@@ -83,7 +83,7 @@ it('leaves the focus where the user has put it meanwhile, also if that is nowher
   expect(document.body).toHaveFocus()
 })
 
-it('moves on to the page from a text that goes beside it', async () => {
+it('the focus moves to the page when the focused text field beside it is removed', async () => {
   const user = userEvent.setup()
   function Window() {
     useKeptFocus()

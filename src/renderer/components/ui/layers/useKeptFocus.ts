@@ -3,13 +3,13 @@ import { focusedByKey } from '@/lib/input/focusedByKey'
 import { takesText } from '@/lib/input/keys'
 import { focusRegion, nearestTo, wayBackTo } from './focusPlace'
 
-/** Whoever knows a better place for the focus has this long to give it there. */
+/** How long other code has to focus something more suitable. */
 const PATIENCE_MS = 100
 
-/** Browsers take the focus away only some moments after the change. */
+/** Browsers only remove the focus a moment after the change. */
 const SETTLE_MS = 50
 
-/** A dialog takes to itself what is lost inside. */
+/** When the focus inside a dialog is lost, Radix focuses the dialog itself. */
 const isLost = (dialog: Element | null) => {
   const { activeElement } = document
   return (
@@ -27,9 +27,9 @@ function ancestorsOf(element: Element) {
 }
 
 /**
- * For the whole application: when what has the focus goes or becomes disabled, the focus moves on. For the keyboard that
- * is to the nearest control; after a click, and from a text, to what was around, where no next key presses anything
- * unseen.
+ * Used once for the whole window: when the focused element is removed or disabled, the focus moves on. For keyboard
+ * users it moves to the nearest control. After a click, and from a text field, it moves to the region around the
+ * element, where the next key cannot press a button by accident.
  */
 export function useKeptFocus(): void {
   useEffect(() => {
@@ -38,7 +38,7 @@ export function useKeptFocus(): void {
     let timer: ReturnType<typeof setTimeout> | undefined
     let frame = 0
     const act = () => {
-      // Panels that close give the focus back in the next frame, however late that comes.
+      // Panels that close return the focus in the next frame, however late that is, so this waits for that frame.
       frame = requestAnimationFrame(() => {
         timer = undefined
         if (isLost(dialog)) moveOn()
@@ -52,7 +52,8 @@ export function useKeptFocus(): void {
     })
     const watch = (at: Element, byKey: boolean) => {
       const isText = takesText(at)
-      // A new page is begun at its top, but the tabs around it stay.
+      // If another page opens, its top gets the focus. That does not apply to elements outside the page, such as the
+      // tabs.
       const isOfPage = at.closest('main') !== null
       const address = location.hash
       const wayBack = isOfPage ? wayBackTo : nearestTo
@@ -60,13 +61,15 @@ export function useKeptFocus(): void {
       const around = ancestorsOf(at)
       const layer = (dialog = at.closest('[role=dialog]'))
       moveOn = () => {
-        // Enter leaves a field, which stays.
+        // The field still exists: the user has left it with Enter.
         if (isText && at.isConnected) return
-        // The next step of a dialog, which has taken the focus to itself, begins at its top.
+        // The dialog has replaced its whole content, such as with its next step, and has the focus itself. The user
+        // starts at its top.
         const isLeft = [at, ...around].some((part) => part !== layer && layer?.contains(part))
         if (layer && document.activeElement === layer && !isLeft) return
         toNearest?.()
-        // What is around the page as well, as around its panel, would lead the next Tab to the window's first button.
+        // Elements that contain the whole page are left out: from there, Tab would lead to the first button of the
+        // window.
         const holds = (part: Element) => part.firstElementChild && !part.querySelector('main')
         const places = around.filter((part) => part.matches('main') || holds(part))
         const isElsewhere = isOfPage && location.hash !== address
@@ -95,7 +98,7 @@ export function useKeptFocus(): void {
     const { signal } = listening
     document.addEventListener('click', press, { signal, capture: true })
     document.addEventListener('keydown', type, { signal, capture: true })
-    // The user has turned to something else, be it to nothing.
+    // The user has gone on elsewhere, or has clicked on an empty area.
     const turn = ({ target }: FocusEvent) => {
       if (target === dialog) return
       stop()

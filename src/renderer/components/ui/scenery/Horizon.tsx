@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 import { BACK_HILL, FRONT_HILL } from './Hills'
 import { MOON, skyAt, type SunPlace } from './sunPlace'
 
-/** How long the sun rests before it takes its next place. */
+/** How often the sun moves on, in ms. */
 const STEP = 10 * 60_000
 
 const SUNS = {
@@ -12,23 +12,23 @@ const SUNS = {
   window: 'size-[156px]',
 }
 
-/** How far its light reaches. */
+/** The size of the glow around the sun. */
 const GLOWS = { strip: 'size-[560px]', cover: 'size-80', window: 'size-[1280px]' }
 
 interface HorizonProps {
-  /** The background under the drawing: the `css` of a banner gradient. */
+  /** The sky: the `css` of a banner gradient. */
   gradient: string
   /** A page banner, a note's cover or a full window. */
   size?: keyof typeof SUNS | undefined
-  /** A fixed place for the sun; without one it stands where the day stands. */
+  /** A fixed position for the sun. By default it depends on the time of day. */
   sun?: SunPlace | undefined
-  /** True draws the moon; by default the time of day decides, and a fixed sun always shines. */
+  /** Whether to show the moon. By default the time of day decides, unless `sun` is given. */
   night?: boolean | undefined
-  /** The share of the height that the hills take: all of a strip or cover, nearly half of a window. */
+  /** The share of the height that the hills take, from 0 to 1. The default depends on `size`. */
   hills?: number | undefined
 }
 
-/** The landscape of every gradient banner, cover and full-window background. It fills its positioned parent. */
+/** The landscape behind gradient banners, note covers and full-window screens. It fills its positioned parent. */
 export function Horizon({ gradient, size = 'strip', sun, night, hills }: HorizonProps) {
   const clip = useId()
   const sky = useSky()
@@ -59,7 +59,9 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills }: Horizon
         className="absolute inset-x-0 bottom-0 w-full"
         style={{ height: `${share * 100}%` }}
       >
-        {/* The sky above the back hill, in shares of the whole drawing: the sun sets behind that line. */}
+        {/*
+         * Clips the sun to the sky above the back hill, so that it sets behind the hill. 1 unit is the whole drawing.
+         */}
         <clipPath id={clip} clipPathUnits="objectBoundingBox">
           <path
             d={`${BACK_HILL}V-9999H0Z`}

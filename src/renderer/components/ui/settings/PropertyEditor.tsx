@@ -6,14 +6,14 @@ import { AddLine, DeleteButton, moved } from './listEditing'
 import { Grip, TypeChoice } from './settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 
-/** A column that the user has added; its column's id is "prop:<id>". */
+/** A column that the user has added. Its column id is "prop:<id>". */
 export interface CustomProperty {
   id: string
   label: string
   type: string
 }
 
-/** What a page's settings say about its columns. */
+/** The part of a page's settings that is about its columns. */
 export interface ColumnSettings {
   properties: readonly CustomProperty[]
   /** False hides a column. */
@@ -34,7 +34,7 @@ export interface ColumnPatch {
 interface EditedColumn {
   id: string
   label: string
-  /** The built-in label, where `label` already is the user's. */
+  /** The built-in label, if `label` is the user's own. */
   defaultLabel?: string | undefined
   fixed?: boolean | undefined
   propId?: string | undefined
@@ -44,12 +44,12 @@ interface EditedColumn {
 const some = (map: Readonly<Record<string, unknown>> | undefined) =>
   Object.values(map ?? {}).some((value) => value !== null && value !== undefined)
 
-/** Whether the user has moved, sized or named a column. */
+/** Whether the user has moved, resized or renamed a column. */
 export function hasLayoutOverrides(settings: Partial<ColumnSettings>): boolean {
   return Boolean(settings.columnOrder?.length) || some(settings.columnWidths) || some(settings.columnLabels)
 }
 
-/** The columns in the user's order, those that it does not name last. */
+/** The columns in the user's order. Those that `order` does not name come last. */
 function inOrder(columns: readonly EditedColumn[], order: readonly string[] = []) {
   const named = order.flatMap((id) => columns.find((column) => column.id === id) ?? [])
   return [...named, ...columns.filter((column) => !named.includes(column))]
@@ -97,7 +97,7 @@ export function PropertyEditor({
     })
   }
 
-  /** The rows keep what they hold of it, for when a property of the same name is added. */
+  /** The rows keep their values, for when a property with the same name is added. */
   const remove = (id: string, name: string) => {
     const { columnOrder = [], columnLabels } = settings
     const left = properties.filter((property) => property.id !== id)
@@ -105,7 +105,7 @@ export function PropertyEditor({
     update({
       properties: left,
       columnOrder: columnOrder.filter((column) => column !== `prop:${id}`),
-      // Only where the name alone would not lead back to it.
+      // Only needed if a new property with this name would not get the same id anyway.
       ...(makeId(name, left, columnLabels) !== id && { columnLabels: names }),
     })
   }

@@ -8,7 +8,7 @@ import { ColorPicker, Grip } from './settingsForm'
 
 interface VocabularyEditorProps<Item extends VocabularyItem> {
   items: readonly Item[]
-  /** Given the whole new list after every change. */
+  /** Called with the whole new list after every change. */
   onChange: (items: Item[]) => void
   /** The pill colours that new values take in turn. */
   colors: readonly string[]
@@ -16,10 +16,10 @@ interface VocabularyEditorProps<Item extends VocabularyItem> {
   /** The word for one value: "tag", "category", "genre", "calendar". */
   noun: string
   emptyHint: string
-  /** What a value has beside its name and colour, such as a limit. */
+  /** A further field of every value, such as a limit. */
   more?:
     { label: string; field: (item: Item, change: (patch: Partial<Item>) => void) => ReactNode } | undefined
-  /** What renaming and deleting do to the rows. */
+  /** Says what renaming and deleting do to the rows. */
   hint?: ReactNode
 }
 

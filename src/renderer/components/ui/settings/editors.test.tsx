@@ -6,7 +6,7 @@ import { propertyId, vocabularyId } from '@/lib/slug'
 import { hasLayoutOverrides, PropertyEditor, type ColumnPatch, type ColumnSettings } from './PropertyEditor'
 import { VocabularyEditor } from './VocabularyEditor'
 
-test('a vocabulary takes new values once, colours them in turn and keeps ids through a rename', async () => {
+test('a value is only added once, gets the next colour, and keeps its id when it is renamed', async () => {
   const user = userEvent.setup()
   const seen = vi.fn()
   const Tags = () => {
@@ -48,7 +48,7 @@ test('a vocabulary takes new values once, colours them in turn and keeps ids thr
   ])
 })
 
-test('the keyboard keeps its place in a list that changes under it', async () => {
+test('the focus stays in the list when entries are added or deleted', async () => {
   const user = userEvent.setup()
   const Tags = () => {
     const [items, setItems] = useState(['One', 'Two'].map((label) => ({ id: label, label })))
@@ -75,7 +75,7 @@ test('the keyboard keeps its place in a list that changes under it', async () =>
   const grip = screen.getByRole('button', { name: 'Reorder Three' })
   expect(grip).toHaveFocus()
 
-  // A finger's drag ends without a click, which must not cost the next one.
+  // A drag by touch ends without a click, so the next click must count again.
   fireEvent.pointerDown(grip, { button: 0, clientY: 0 })
   fireEvent.pointerMove(grip, { clientY: 9 })
   fireEvent.pointerUp(grip)
@@ -83,7 +83,7 @@ test('the keyboard keeps its place in a list that changes under it', async () =>
   expect(screen.getByRole('button', { name: 'Move up' })).toBeInTheDocument()
 })
 
-test('columns are hidden, added, moved and deleted without losing what rows hold', async () => {
+test('columns can be hidden, added, moved and deleted', async () => {
   const user = userEvent.setup()
   const patches = vi.fn()
   const Columns = () => {
@@ -149,7 +149,7 @@ test('columns are hidden, added, moved and deleted without losing what rows hold
   expect(screen.queryByRole('button', { name: 'Reset order, widths and names' })).toBeNull()
 })
 
-test('a column that was renamed and deleted comes back by that name or the first, as often as it goes', async () => {
+test('a column that was renamed and deleted can be restored by either name, again and again', async () => {
   const user = userEvent.setup()
   const ids: string[] = []
   const Columns = () => {
@@ -184,7 +184,7 @@ test('a column that was renamed and deleted comes back by that name or the first
   expect(ids).toEqual(['cost', 'cost', 'cost'])
 })
 
-test('a column label that was set back to nothing is no override', () => {
+test('a column label that was removed does not count as an override', () => {
   expect(
     hasLayoutOverrides({ columnLabels: { name: undefined }, columnWidths: { name: null }, columnOrder: [] }),
   ).toBe(false)

@@ -5,7 +5,7 @@ import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 
-/** `items` with the one at `index` moved by `delta`; unchanged past either end. */
+/** A copy of `items` in which the item at `index` is moved by `delta`, unless that is past either end. */
 export function moved<T>(items: readonly T[], index: number, delta: number): T[] {
   const next = [...items]
   const to = index + delta
@@ -17,18 +17,18 @@ export function moved<T>(items: readonly T[], index: number, delta: number): T[]
 /** The id of the page whose settings are shown. */
 export const SettingsOf = createContext('')
 
-/** What is typed and not yet added, while another section is shown or none. */
+/** Texts that are typed but not added yet, by page and list. They stay when the user closes the settings. */
 const waiting = new Map<string, string>()
 
 interface AddLineProps {
-  /** The word for one entry. */
+  /** The word for one entry, such as "tag". */
   noun: string
   onAdd: (label: string) => void
-  /** Stands between the box and its button. */
+  /** Rendered between the text box and the button. */
   children?: ReactNode
 }
 
-/** Where a list gets new entries. The box keeps the focus, so that one can follow the other. */
+/** A form that adds entries to a list. The text box keeps the focus, for the next entry. */
 export function AddLine({ noun, onAdd, children }: AddLineProps) {
   const key = `${useContext(SettingsOf)} ${noun}`
   const [draft, setDraft] = useState(() => waiting.get(key) ?? '')
@@ -68,15 +68,15 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
 }
 
 interface DeleteButtonProps {
-  /** The name of the row that goes. */
+  /** The name of the row to delete. */
   label: string
-  /** What the button is called; by default "Delete" and the label. */
+  /** The accessible name. By default it is "Delete" and the label. */
   name?: string | undefined
   onDelete: () => void
   className?: string | undefined
 }
 
-/** Deletes its row of a list that can be reordered. The focus goes to the grip of the row next to it. */
+/** Deletes its row from a list that can be reordered, and focuses the grip of a neighbouring row. */
 export function DeleteButton({ label, name, onDelete, className }: DeleteButtonProps) {
   return (
     <IconButton

@@ -18,7 +18,7 @@ interface SectionProps {
   children?: ReactNode
 }
 
-/** A card of settings; the lines in it part themselves by hairlines. */
+/** A card of settings. There are lines between its rows. */
 export function Section({ title, description, children }: SectionProps) {
   return (
     <section className="flex h-full flex-col rounded-card border border-border bg-card px-[18px] py-4 in-[[role=dialog]]:dark:bg-popover">
@@ -49,7 +49,7 @@ export function Row({ label, hint, children }: RowProps) {
         <div className="flex max-w-full shrink-0 items-center justify-end">{children}</div>
       </div>
       {hint && (
-        // Beside a switch, which is lower than the line, it may stand closer.
+        // A switch is lower than its row, so the hint can be closer to it.
         <p className="mt-0.5 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground @md:mt-1 @md:group-has-[[role=switch]]/row:-mt-1">
           {hint}
         </p>
@@ -66,7 +66,7 @@ interface SwitchRowProps {
   onChange: (on: boolean) => void
 }
 
-/** A line with a switch of the same name. */
+/** A row with a switch. The label also names the switch. */
 export const SwitchRow = ({ label, hint, onChange, ...props }: SwitchRowProps) => (
   <Row label={label} hint={hint}>
     <Switch aria-label={label} {...props} onCheckedChange={onChange} />
@@ -125,13 +125,13 @@ interface ChoiceRowProps<Id extends ChoiceId> extends Pick<
   ChoiceProps<Id>,
   'options' | 'value' | 'onChange'
 > {
-  /** Their labels fill the line of a phone, and stand closer there. */
+  /** For options so wide that they need less padding on a phone. */
   wide?: boolean | undefined
   label: string
   hint?: string | undefined
 }
 
-/** A line with a segmented control of the same name. */
+/** A row with a segmented control. The label also names the control. */
 export const ChoiceRow = <Id extends ChoiceId>({ label, hint, wide, ...choice }: ChoiceRowProps<Id>) => (
   <Row label={label} hint={hint}>
     <Choice aria-label={label} className={cx(wide && '@max-[22rem]:*:px-1.5')} {...choice} />
@@ -141,7 +141,7 @@ export const ChoiceRow = <Id extends ChoiceId>({ label, hint, wide, ...choice }:
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour * 60)
 
 interface HourSelectProps {
-  /** Minutes since midnight, like its bounds. */
+  /** In minutes since midnight, as are `min` and `max`. */
   value: number
   min?: number | undefined
   max?: number | undefined
@@ -163,7 +163,7 @@ interface GripProps {
   index: number
   count: number
   onMove: (delta: -1 | 1) => void
-  /** Those of the drag hook; the row needs its `itemProps`, which also let the grip appear under the pointer. */
+  /** From `useReorderDrag`. The row needs the `itemProps` from there, which also show the grip on hover. */
   handleProps: HandleProps
 }
 
@@ -277,7 +277,8 @@ interface ResetSettingsButtonProps {
 }
 
 export function ResetSettingsButton({ onReset, description }: ResetSettingsButtonProps) {
-  // Null until it was first asked: each state takes the focus from the one before, but not from anything else.
+  // Null until the first click, so that the button does not take the focus when it first renders. Later, it gets the
+  // focus back from the question.
   const [confirming, setConfirming] = useState<boolean | null>(null)
   const loss = useId()
   if (!confirming) {

@@ -8,14 +8,17 @@ interface WindowAlertProps {
   icon: Icon
   title: string
   text: string
-  /** The one way on, which takes the focus. */
+  /** The button of the alert. It gets the focus. */
   children: ReactNode
 }
 
-/** Covers the whole window, open dialogs included, until its owner takes it away. The window is moved by its background. */
+/**
+ * Covers the whole window, open dialogs included, for as long as it is rendered. Dragging its background moves the
+ * window.
+ */
 export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertProps) {
   const way = useRef<HTMLDivElement>(null)
-  /** To where the user was: it may have come in the middle of a word. */
+  /** Returns the focus to where it was: the alert may open while the user is typing. */
   const back = useRef<() => void>(null)
   return (
     <AlertDialog.Root open>

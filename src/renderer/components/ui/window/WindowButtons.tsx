@@ -3,14 +3,14 @@ import { Copy, Minus, Square, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { cx } from '@/lib/cx'
 
-// The bar's own colour shows through, so that the buttons stand on pictures as well as on paper.
+// The hover colour is translucent, so that it suits every background.
 const button =
   'grid w-11 place-items-center outline-none transition-colors duration-120 hover:bg-current/10 focus-visible:bg-current/20'
 
-/** The system draws its own on a Mac, and a page without a window has none. */
+/** macOS draws its own buttons, and in a browser there is no window to control. */
 const controls = isMac ? null : windowControls
 
-/** Minimise, maximise and close, as tall as the bar they stand in. */
+/** The buttons that minimise, maximise and close the window. They are as tall as the bar around them. */
 export function WindowButtons({ className }: { className?: string | undefined }) {
   const [maximized, setMaximized] = useState(false)
 

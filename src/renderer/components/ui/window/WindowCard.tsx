@@ -3,7 +3,7 @@ import { gradientById } from '@/workspace/banners'
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { WindowButtons } from './WindowButtons'
 
-/** One card before a landscape that covers the whole window. A strip on top moves the window and holds its buttons. */
+/** A card in front of a landscape that fills the window. The strip at the top moves the window and has its buttons. */
 export function WindowCard({ children }: { children: ReactNode }) {
   return (
     <main className="fixed inset-0 z-gate flex flex-col overflow-auto">

@@ -9,7 +9,7 @@ export function WindowStrip() {
   return (
     <div
       {...{ [STRIP]: '' }}
-      // The dialog keeps the focus.
+      // Keeps the focus in the dialog.
       onMouseDown={(event) => event.preventDefault()}
       className="pointer-events-auto fixed inset-x-0 top-0 z-dialog flex h-11 justify-end pb-px text-white [--app-region:drag]"
     >

@@ -15,7 +15,7 @@ export function AmountField({ suffix, onChange, onCommit, ...props }: AmountFiel
     <label className="flex h-8 min-w-0 items-center gap-1 rounded-control border border-border-strong px-2 text-small focus-within:border-primary">
       <TypedInput
         {...props}
-        // Where the field cannot take the width of its content.
+        // The width for browsers without `field-sizing`.
         size={(props.value || props.placeholder).length}
         inputMode="numeric"
         autoComplete="off"

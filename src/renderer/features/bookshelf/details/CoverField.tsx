@@ -7,13 +7,13 @@ import { BookCover } from '../parts'
 interface CoverFieldProps {
   book: Book
   locked: boolean
-  /** Keeps the picture; rejects with a message that can be shown. */
+  /** Stores the picture, or rejects with a message for the user. */
   onPick: (file: File) => Promise<void>
   onRemove: () => void
   onRate: (rating: number | null) => void
 }
 
-/** The cover, which a picked picture can replace, and the stars under it. */
+/** The cover, which the user can replace, and the rating below it. */
 export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFieldProps) {
   const { pick, input, error } = useImageUpload(onPick)
   const label = book.cover ? 'Replace the cover' : 'Add a cover'

@@ -12,7 +12,7 @@ interface SessionLogProps {
   onLog: () => void
 }
 
-/** What was read when, the last entry first. */
+/** The reading sessions of a book, the last entry first. */
 export function SessionLog({ book, onRemove, onLog }: SessionLogProps) {
   const { sessions, unit } = book
   const total = sessions.reduce((sum, { amount }) => sum + amount, 0)

@@ -19,7 +19,7 @@ type State = 'idle' | 'loading' | 'done' | 'failed'
 
 const LABELS = { idle: 'Find', loading: 'Find', done: 'Close', failed: 'Try again' }
 
-/** A search whose late answer is dropped when another one, or nothing, is wanted by then. */
+/** Searches the catalogue. A late response is ignored if the user has started another search or closed this one. */
 function useBookLookup() {
   const [state, setState] = useState<{ status: State; results: readonly BookCandidate[] }>({
     status: 'idle',
@@ -43,15 +43,17 @@ function useBookLookup() {
 }
 
 interface BookLookupProps {
-  /** With what is being typed into it. */
+  /** Includes text that the user is still typing. */
   book: Book
-  /** The id that the book has by now. */
+  /** Returns the current id of the book. */
   idOf: () => string
   genres: readonly VocabularyItem[]
   onPatch: (fields: Patch<Book>) => void
 }
 
-/** Fills what a book lacks from the public catalogue, and only when asked to. */
+/**
+ * Fills the empty fields of a book from the online catalogue. Nothing is sent there before the user presses the button.
+ */
 export function BookLookup(props: BookLookupProps) {
   const { book, genres } = props
   const { status, results, search, reset } = useBookLookup()
@@ -68,7 +70,7 @@ export function BookLookup(props: BookLookupProps) {
     setPicked(candidate)
     setError(null)
     const picture = book.cover ? null : await fetchCandidateCover(candidate)
-    // Fields and cover may have been filled by hand while the picture was on its way.
+    // The user may have filled in fields or a cover while the picture was loading.
     let cover = picture !== null && !now.current.book.cover
     try {
       if (picture && cover) await storeCover(now.current.idOf, picture)

@@ -2,7 +2,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { api } from '@/lib/server/api'
 import type { Book } from '../model'
 
-/** One book that the catalogue offers. */
+/** A search result from the online catalogue. */
 export interface BookCandidate {
   id: string
   title: string
@@ -12,15 +12,15 @@ export interface BookCandidate {
   pages: number | null
   subjects: readonly string[]
   coverId: number | null
-  /** A small picture of the cover as a data address; empty without one. */
+  /** A small picture of the cover as a data URL; empty if there is none. */
   thumb: string
 }
 
-/** Whether the catalogue could add something to the book that only it knows. */
+/** Whether the book lacks details that the catalogue may have. */
 export const looksUnidentified = ({ cover, unit, length, publisher }: Book): boolean =>
   !cover || (unit === 'pages' && !length) || !publisher.trim()
 
-/** Null when the catalogue cannot be reached. */
+/** Resolves to null when the catalogue cannot be reached. */
 export async function findBooks(title: string, author: string): Promise<BookCandidate[] | null> {
   const query = new URLSearchParams({ title, author })
   try {
@@ -40,7 +40,7 @@ function dataUrlToBlob(dataUrl: string): Blob {
   return new Blob([Uint8Array.from(atob(body), (char) => char.charCodeAt(0))], { type })
 }
 
-/** The cover of a candidate; null when there is none or it cannot be had now. */
+/** Resolves to null when there is no cover, or when it cannot be loaded. */
 export async function fetchCandidateCover(candidate: BookCandidate): Promise<Blob | null> {
   if (!hasCover(candidate)) return null
   try {
@@ -51,7 +51,7 @@ export async function fetchCandidateCover(candidate: BookCandidate): Promise<Blo
   }
 }
 
-/** What the catalogue says of copies and collections, not of books. */
+/** Subjects that describe a copy or a collection instead of the book. */
 const JUNK_SUBJECTS = new Set([
   'accessible book',
   'protected daisy',
@@ -65,10 +65,10 @@ const JUNK_SUBJECTS = new Set([
   'text',
 ])
 
-/** "Non-fiction" and "Nonfiction" are the same. */
+/** Makes "Non-fiction" and "Nonfiction" equal. */
 const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
-/** The page's genres that the subjects name. */
+/** Returns the ids of the genres that are among the subjects. */
 function matchGenres(genres: readonly VocabularyItem[], subjects: readonly string[]): string[] {
   const named = new Set(
     subjects.filter((subject) => !JUNK_SUBJECTS.has(subject.trim().toLowerCase())).map(plain),
@@ -76,7 +76,7 @@ function matchGenres(genres: readonly VocabularyItem[], subjects: readonly strin
   return genres.filter(({ label }) => plain(label) && named.has(plain(label))).map(({ id }) => id)
 }
 
-/** What the candidate adds to the book. Nothing that is there changes. */
+/** Returns a patch that fills the empty fields of the book. The others stay as they are. */
 export function applyCandidate(
   book: Book,
   { title, author, publisher, pages, subjects }: BookCandidate,

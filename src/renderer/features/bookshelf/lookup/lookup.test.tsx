@@ -28,14 +28,14 @@ test.each<[Partial<Book>, Partial<BookCandidate>, string]>([
   [{ ...whole, cover: false, length: 0 }, { subjects: ['Accessible book'] }, 'length and cover'],
   [{ ...whole, cover: false, length: null, unit: 'minutes' }, { subjects: [], coverId: -1 }, ''],
   [{ ...whole, length: null }, { pages: 0, subjects: ['FICTION '] }, 'genre'],
-])('a book with %o takes only what it lacks', (fields, offered, filled) => {
+])('fills only the empty fields of a book with %o', (fields, offered, filled) => {
   const book = emptyBook(fields)
   const candidate = { ...kiln, ...offered }
   const patch = applyCandidate(book, candidate, SEED_GENRES)
   expect(describeFill(patch, !book.cover && hasCover(candidate))).toBe(filled)
 })
 
-test('subjects name genres exactly, in any script', () => {
+test('subjects match genres by the whole name, in any script', () => {
   const genres = ['Стихи', 'Non-fiction', 'Sci-fi', 'Романы'].map((id) => ({ id, label: id, color: 'red' }))
   expect(applyCandidate(emptyBook(whole), kiln, genres)).toEqual({ genres: ['Non-fiction', 'Романы'] })
 })
@@ -46,7 +46,7 @@ test.each<[Partial<Book>, boolean]>([
   [{ ...whole, length: null, unit: 'minutes' }, false],
   [{ ...whole, publisher: ' ' }, true],
   [{ ...whole, cover: false }, true],
-])('whether %o can be looked up: %s', (fields, expected) => {
+])('offers to look up a book with %o: %s', (fields, expected) => {
   expect(looksUnidentified(emptyBook(fields))).toBe(expected)
 })
 
@@ -77,7 +77,7 @@ beforeEach(() => {
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/jpeg;base64,kiln')
 })
 
-test('a picked book fills what is still empty when its cover arrives', async () => {
+test('a picked result fills the fields that are still empty when its cover has loaded', async () => {
   const user = userEvent.setup()
   const book = emptyBook({ id: 'tmp-1', title: 'Quiet + Kiln' })
   const { rerender } = render(draw(book))
@@ -96,7 +96,7 @@ test('a picked book fills what is still empty when its cover arrives', async () 
   expect(find()).toBeVisible()
 })
 
-test('a cover that is picked by hand meanwhile stays, and one that cannot be had is left out', async () => {
+test('keeps a cover that the user picks in the meantime, and leaves out one that cannot be loaded', async () => {
   const user = userEvent.setup()
   const book = emptyBook({ ...whole, genres: ['poetry'], publisher: '', cover: false })
   const { rerender } = render(draw(book))
@@ -115,7 +115,7 @@ test('a cover that is picked by hand meanwhile stays, and one that cannot be had
   expect(covers.read('b1')).toBeNull()
 })
 
-test('searches only for something, and says whether nothing was found or nobody answered', async () => {
+test('needs a title or an author to search, and shows whether nothing was found or the search has failed', async () => {
   const user = userEvent.setup()
   const { rerender } = render(draw(emptyBook({ title: ' A ' })))
   expect(find()).toHaveAttribute('title', 'Type a title or an author first')

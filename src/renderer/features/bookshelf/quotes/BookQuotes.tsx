@@ -29,11 +29,11 @@ interface BookQuotesProps {
   onPatch: (fields: Patch<Book>) => void
 }
 
-/** What a reader copies out of a book, and the notes page that gets it as well. */
+/** The quotes of a book, and the notes page that they are copied to. */
 export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesProps) {
   const { quotes, quoteTarget } = book
   const hasFailed = useQuoteDelivery(pageId, book, locked)
-  /** Whether the form was last opened or closed here. */
+  /** Whether the user has last opened or closed the form; null before that. */
   const [asked, setAsked] = useState<boolean | null>(null)
   const isOpen = asked || draft.text.value !== '' || draft.page.value !== ''
   const close = () => {
@@ -113,7 +113,7 @@ function QuoteForm({ draft: { text, page }, onSave, onCancel }: QuoteFormProps) 
     if (event.key === 'Enter' && (isLine || event.ctrlKey || event.metaKey)) onSave()
     else if (event.key === 'Escape') onCancel()
     else return
-    // The panel would close.
+    // Otherwise Escape would also close the panel.
     event.preventDefault()
   }
   return (

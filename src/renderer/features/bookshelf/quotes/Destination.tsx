@@ -15,7 +15,7 @@ interface DestinationProps {
   onChange: (target: QuoteTarget | null) => void
 }
 
-/** The notes page that gets a book's quotes, if any does. */
+/** Lets the user choose the notes page that the quotes of a book are copied to. */
 export function Destination({ target, onChange }: DestinationProps) {
   const { openPath } = useTabs()
   const [open, setOpen] = useState(false)

@@ -8,7 +8,7 @@ const blocks = (texts: [BlockTypeId, string][]) => texts.map(([type, text]) => e
 
 test.each<[string, [BlockTypeId, string][], string[] | undefined]>([
   [
-    'blank end',
+    'a blank end',
     [
       ['text', 'Mine'],
       ['text', ' '],
@@ -16,17 +16,17 @@ test.each<[string, [BlockTypeId, string][], string[] | undefined]>([
     ],
     ['Mine', 'Clay  waits.', '— Kiln', 'Fire', '— Kiln'],
   ],
-  ['heading at the end', [['heading', '']], ['', 'Clay  waits.', '— Kiln', 'Fire', '— Kiln']],
-  ['quote that is there in other spaces', [['quote', ' clay\nWAITS.']], [' clay\nWAITS.', 'Fire', '— Kiln']],
+  ['a heading at the end', [['heading', '']], ['', 'Clay  waits.', '— Kiln', 'Fire', '— Kiln']],
+  ['a quote in different whitespace', [['quote', ' clay\nWAITS.']], [' clay\nWAITS.', 'Fire', '— Kiln']],
   [
-    'complete list',
+    'all quotes',
     [
       ['quote', 'Fire'],
       ['quote', 'Clay waits.'],
     ],
     undefined,
   ],
-])('a note with a %s gets what it lacks', (_name, own, expected) => {
+])('adds only the missing quotes to a note with %s', (_name, own, expected) => {
   const second = { id: 'sh-2', name: 'Mine', blocks: blocks([['text', '']]) }
   const note = emptyNote({ sheets: [{ id: 'sh-1', name: 'Sheet 1', blocks: blocks(own) }, second] })
   const { sheets } = withBookQuotes(note, book)
@@ -34,7 +34,7 @@ test.each<[string, [BlockTypeId, string][], string[] | undefined]>([
   expect(sheets?.[1]).toBe(expected && second)
 })
 
-test('a quote makes the same blocks in every window, and new ones beside those that were changed', () => {
+test('a quote gets the same block ids in every window, and new ones if the old blocks were edited', () => {
   const empty = emptyNote({ sheets: [{ id: 'sh-1', name: 'Sheet 1', blocks: [] }] })
   const written = { ...empty, ...withBookQuotes(empty, book) }
   expect(withBookQuotes(empty, book)).toEqual({ sheets: written.sheets })
@@ -46,7 +46,7 @@ test('a quote makes the same blocks in every window, and new ones beside those t
   expect(new Set(ids).size).toBe(8)
 })
 
-test("a book's note is known by its id, then by its book, then by its title", () => {
+test('finds the note of a book by its id, then by its book, then by its title', () => {
   const titled = emptyNote({ title: 'Quotes — Kiln' })
   const marked = emptyNote({ source: { kind: 'book', bookId: 'b1' } })
   const named = emptyNote({ id: 'n1' })
@@ -57,7 +57,7 @@ test("a book's note is known by its id, then by its book, then by its title", ()
   expect(findBookNote([other], book, null)).toBeUndefined()
 })
 
-test('a quotation names where it stands', () => {
+test('an attribution names the book, its author and the page', () => {
   const book = emptyBook({ title: 'Emma', author: 'Jane Austen' })
   expect(attribution(book, { page: '42' })).toBe('— Emma, Jane Austen, p. 42')
   expect(attribution(book, { page: 'ch. 3' })).toBe('— Emma, Jane Austen, ch. 3')

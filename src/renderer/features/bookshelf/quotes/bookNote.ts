@@ -1,11 +1,11 @@
 import { emptyBlock, emptyNote, type Block, type Note } from '@/features/notes/model'
 import { titleOf, type Book, type BookQuote } from '../model'
 
-/** The note that holds a book's quotes, and what it says. */
+/** The note that the quotes of a book are copied into. */
 
 const noteTitle = (book: Book) => `Quotes — ${titleOf(book)}`
 
-/** By its id, else by the book that it was made for, else by its title. */
+/** Finds the note by its id, then by the book that it was created for, then by its title. */
 export const findBookNote = (notes: readonly Note[], book: Book, noteId: string | null): Note | undefined =>
   notes.find(({ id }) => id === noteId) ??
   notes.find(({ source }) => source?.kind === 'book' && source.bookId === book.id) ??
@@ -13,7 +13,7 @@ export const findBookNote = (notes: readonly Note[], book: Book, noteId: string 
 
 const normalise = (text: string) => text.replace(/\s+/g, ' ').trim().toLowerCase()
 
-/** The quotes of the book that the note does not say yet. */
+/** The quotes that the note does not contain yet. */
 function missingIn({ sheets }: Note, { quotes }: Book): BookQuote[] {
   const there = new Set(
     sheets.flatMap(({ blocks }) =>
@@ -29,7 +29,10 @@ export function attribution(book: Book, { page }: Pick<BookQuote, 'page'>): stri
   return `— ${[titleOf(book), book.author, place].filter(Boolean).join(', ')}`
 }
 
-/** Two windows that write a quote at the same moment make the same blocks of it, so that the note says it once. */
+/**
+ * The ids of the blocks come from the quote. If two windows add the same quote at the same time, merging their changes
+ * does not duplicate it.
+ */
 function blocksOf(book: Book, quotes: readonly BookQuote[], { sheets }: Pick<Note, 'sheets'>): Block[] {
   const taken = new Set(sheets.flatMap(({ blocks }) => blocks.map(({ id }) => id)))
   const named = (id: string) => (taken.has(id) ? {} : { id })
@@ -50,7 +53,7 @@ const sheetOf = (book: Book, quotes: readonly BookQuote[]) => ({
   blocks: blocksOf(book, quotes, { sheets: [] }),
 })
 
-/** Adds what the note lacks at the end of its first sheet. */
+/** Adds the missing quotes at the end of the first sheet. */
 export function withBookQuotes(note: Note, book: Book): Partial<Note> {
   const quotes = missingIn(note, book)
   if (quotes.length === 0) return {}

@@ -4,8 +4,8 @@ import type { Book, BookQuote } from '../model'
 import { findBookNote, newBookNote, withBookQuotes } from './bookNote'
 
 /*
- * What is noted on the book here is no edit of the user's: it stays out of the page's history, or undo would never get
- * past it.
+ * The changes that these functions make to a book are not edits of the user, so they stay out of the page's history. If
+ * undo reverted them, the quotes would be copied again at once, and undo would never get any further.
  */
 
 export const unsentQuotes = ({ quotes }: Book) => quotes.filter(({ sent }) => !sent)
@@ -16,7 +16,7 @@ const withSent = ({ quotes }: Book, isSent: (quote: BookQuote) => boolean): Pick
 
 async function deliver(pageId: string, bookId: string): Promise<void> {
   const page = books.page(pageId)
-  // The note names the book, which a new one has no lasting id for.
+  // The note stores the id of the book, which must be the one from the server.
   const id = await page.whenStored(bookId)
   const now = () => page.rows().find((book) => book.id === page.ids.current(id))
   const target = now()?.quoteTarget
@@ -36,7 +36,7 @@ async function deliver(pageId: string, bookId: string): Promise<void> {
     id: book.id,
     patch(book) {
       const marked = withSent(book, (quote) => quote.sent || sent.includes(quote.id))
-      // Another page may have been chosen meanwhile.
+      // The user may have chosen another page in the meantime.
       if (book.quoteTarget?.pageId !== target.pageId || book.quoteTarget.noteId === note.id) return marked
       return { ...marked, quoteTarget: { ...book.quoteTarget, noteId: note.id } }
     },
@@ -45,7 +45,10 @@ async function deliver(pageId: string, bookId: string): Promise<void> {
 
 const running = new Map<string, Promise<void>>()
 
-/** Writes a book's new quotes into its note. One after the other, so that there is never a second note. */
+/**
+ * Copies new quotes of a book into its note. Only one call per book runs at a time, so that there is never a second
+ * note.
+ */
 export function deliverQuotes(pageId: string, book: Book): Promise<void> {
   const key = books.page(pageId).ids.key(book.id)
   const before = running.get(key) ?? Promise.resolve()
@@ -56,7 +59,7 @@ export function deliverQuotes(pageId: string, book: Book): Promise<void> {
   return own
 }
 
-/** The note has been deleted: all quotes are to go into another one. */
+/** Called when the note has been deleted. All quotes are copied again, into a new note. */
 export function forgetNote(pageId: string, bookId: string): void {
   books.page(pageId).update.mutate({
     id: bookId,

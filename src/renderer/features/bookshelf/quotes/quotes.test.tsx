@@ -60,7 +60,7 @@ async function open(fields: object, locked = false) {
   return drawn
 }
 
-test('quotes go into one note of the chosen page, and undo does not stop at that', async () => {
+test('copies the quotes into one note of the chosen page, and undo reverts only the edits of the book', async () => {
   const { user } = await open({ quotes: [quote('Clay waits.', { page: '42' })] })
   await user.click(button('Kept in this book only'))
   await user.click(button('Home / Commonplace'))
@@ -84,7 +84,7 @@ test('quotes go into one note of the chosen page, and undo does not stop at that
   expect(said()[0]).toHaveLength(5)
 })
 
-test('a deleted note is written anew with every quote; an old list is no reason to', async () => {
+test('a deleted note is created again with all quotes, but not because a cached list is out of date', async () => {
   wall.add('Quotes — Kiln')
   const target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: 's1' }
   const quotes = [quote('One', { sent: true }), quote('Two', { sent: true })]
@@ -96,14 +96,14 @@ test('a deleted note is written anew with every quote; an old list is no reason 
   void fetch(`${API_BASE}/api/notes/s1/`, { method: 'DELETE' })
   await answer()
   act(() => void queries.refetchQueries({ queryKey: ['notes', notesPage.id] }))
-  // The book is read again, too: the note may only have moved.
+  // The book is read again as well, since the note may only have moved.
   await answer()
   await answer()
   expect(said()).toEqual([['Quotes — Kiln', 'One', '— Kiln, A. Moreau', 'Two', '— Kiln, A. Moreau']])
   expect(book().quote_target).toEqual({ ...target, noteId: wall.rows()[0]?.id })
 })
 
-test('what could not be written waits for the next quote, and a half-typed one for its writer', async () => {
+test('a quote that could not be copied is sent with the next one, and a half-typed quote is kept', async () => {
   const quote_target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: null }
   const { user } = await open({ quotes: [], quote_target })
   await user.click(button('Add a quote'))
@@ -125,7 +125,7 @@ test('what could not be written waits for the next quote, and a half-typed one f
   expect(said()[0]).toHaveLength(5)
 })
 
-test('a locked page sends nothing', async () => {
+test('copies no quotes from a locked page', async () => {
   const quote_target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: null }
   await open({ quotes: [quote('One')], quote_target }, true)
   expect(wall.rows()).toEqual([])

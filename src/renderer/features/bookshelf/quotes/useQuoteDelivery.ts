@@ -4,12 +4,12 @@ import { notes } from '@/features/notes/data'
 import type { Book } from '../model'
 import { deliverQuotes, forgetNote, unsentQuotes } from './deliverQuotes'
 
-/** Keeps a book's note up to date while the book is open. Answers whether that has failed. */
+/** Copies the quotes of a book into its note while the panel of the book is open. Returns whether that has failed. */
 export function useQuoteDelivery(pageId: string, book: Book, locked: boolean): boolean {
   const { quoteTarget: target } = book
   const unsent = target && !locked ? unsentQuotes(book) : []
   const waiting = target && unsent.length > 0 ? JSON.stringify([target, unsent.map(({ id }) => id)]) : null
-  // What has failed once is not tried again until something about it changes.
+  // A failed attempt is not repeated until the quotes or their target have changed.
   const [failed, setFailed] = useState<string | null>(null)
   const deliver = useEffectEvent((wanted: string) => {
     if (wanted !== failed) deliverQuotes(pageId, book).catch(() => setFailed(wanted))

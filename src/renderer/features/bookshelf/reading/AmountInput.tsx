@@ -4,10 +4,10 @@ import { cx } from '@/lib/cx'
 import { sanitiseAmount } from '../model'
 
 interface AmountInputProps extends Omit<ComponentProps<typeof Input>, 'value' | 'onChange'> {
-  /** The digits as they are typed; empty for none. */
+  /** The typed digits, or an empty text. */
   value: string
   onChange: (digits: string) => void
-  /** Stands after the amount: "pp". */
+  /** Shown after the amount, such as "pp". */
   suffix?: string | undefined
 }
 

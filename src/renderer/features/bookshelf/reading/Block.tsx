@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 
 interface BlockProps {
   title: string
-  /** At the end of the heading's line. */
+  /** Shown at the end of the heading line. */
   aside?: ReactNode
   children: ReactNode
 }
 
-/** A heading over a box, which ends on the same line as the one beside it. */
+/** A heading above a box. The box grows to the height of the one beside it. */
 export function Block({ title, aside, children }: BlockProps) {
   return (
     <section aria-label={title} className="flex min-w-0 flex-col">

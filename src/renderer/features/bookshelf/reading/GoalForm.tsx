@@ -12,7 +12,7 @@ interface GoalFormProps {
   goal: ReadingGoal
   onSave: (goal: ReadingGoal) => void
   onCancel: () => void
-  /** A new goal has none. */
+  /** Undefined for a new goal. */
   onDelete?: (() => void) | undefined
 }
 

@@ -20,7 +20,7 @@ test.each<[Partial<Book>, string, string | null, string]>([
     'The rest of it — 2h 15m',
     'Leaves you at 3h of 5h · 60%',
   ],
-])('previews the bookmark of %o after "%s"', async (fields, typed, rest, preview) => {
+])('previews the bookmark of a book with %o after typing "%s"', async (fields, typed, rest, preview) => {
   render(<LogReadingDialog open book={emptyBook(fields)} onLog={nothing} onClose={nothing} />)
   const field = screen.getByLabelText('How much did you read?')
   expect(field).toHaveFocus()
@@ -29,7 +29,7 @@ test.each<[Partial<Book>, string, string | null, string]>([
   expect(screen.queryByRole('button', { name: /^The rest/ })?.textContent ?? null).toBe(rest)
 })
 
-test('logs an amount and a day, once there is an amount', async () => {
+test('logs an amount and a day, but nothing without an amount', async () => {
   const user = userEvent.setup()
   const [log, close] = [vi.fn(), vi.fn()]
   const book = emptyBook(half)

@@ -18,7 +18,10 @@ import { useToday } from '@/lib/today'
 import { AmountInput } from './AmountInput'
 import { formatAmount, progressOf, remainingOf, titleOf, unitMeta, type Book } from '../model'
 
-/** Where the bookmark will stand. More than the rest of a book is no mistake: the last page may be counted twice. */
+/**
+ * Describes where the bookmark will be. An amount past the end of the book is allowed: the last page may be counted
+ * twice.
+ */
 function describeBookmark(book: Book, amount: number): string {
   const { length, unit } = book
   const next = book.position + amount
@@ -53,7 +56,7 @@ export function LogReadingDialog({ open, ...form }: LogReadingProps & { open: bo
   )
 }
 
-/** It is there only while the dialog is, so that every opening starts anew. */
+/** A component of its own, so that its state is new every time the dialog opens. */
 function LogForm({ book, onLog, onClose }: LogReadingProps) {
   const today = useToday()
   const [typed, setTyped] = useState('')

@@ -10,7 +10,7 @@ import { ReadingToday } from './ReadingToday'
 type Settings = Pick<ReturnType<typeof useBookshelfSettings>, 'settings' | 'update'>
 
 interface ReadingBoxesProps extends Settings {
-  /** Every book of the page. */
+  /** All books of the page. */
   books: readonly Book[]
   ids: RowIds
   locked: boolean
@@ -19,14 +19,17 @@ interface ReadingBoxesProps extends Settings {
   onUnlog: (book: Book, sessionId: string) => void
 }
 
-/** Today's reading and the reading goals, which belong to the page's settings: its undo does not cover them. */
+/**
+ * Today's reading and the reading goals. The plan and the goals are settings of the page, so undo does not cover them.
+ */
 export function ReadingBoxes({ settings, update, ids, ...props }: ReadingBoxesProps) {
   const { books, locked } = props
   const today = useToday()
   const planned = todaysPlan(settings, today)
   const items = planned.map((item) => ({ ...item, bookId: ids.current(item.bookId) }))
 
-  // Only this window knows by which ids a new book went before.
+  // The plan may contain the temporary id of a new book. Only this window knows which id the server has given it, so
+  // the plan has to be updated here.
   const isOld = items.some(({ bookId }, place) => bookId !== planned[place]?.bookId)
   useEffect(() => {
     if (isOld) update({ plan: { date: today, items } })

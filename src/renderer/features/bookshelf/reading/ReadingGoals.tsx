@@ -13,9 +13,9 @@ import { describeGoal, emptyReadingGoal, measureGoal } from './measureGoal'
 
 interface GoalsProps {
   goals: readonly ReadingGoal[]
-  /** Every book of the page. */
+  /** All books of the page. */
   books: readonly Book[]
-  /** Gets what is to become of the goals, whatever they are by then. */
+  /** Receives a function that returns the new goals from the current ones. */
   onChange: (change: (goals: readonly ReadingGoal[]) => ReadingGoal[]) => void
 }
 
@@ -52,15 +52,15 @@ export function ReadingGoals({ locked, ...props }: GoalsProps & { locked: boolea
 }
 
 interface GoalPopoverProps {
-  /** Without it the form makes a new goal. */
+  /** Undefined for a new goal. */
   goal?: ReadingGoal | undefined
   onSave: (goal: ReadingGoal) => void
   onDelete?: (() => void) | undefined
-  /** The one element that opens it. */
+  /** The button that opens the form. */
   children: ReactElement
 }
 
-/** The form of one goal, around the button that it belongs to. */
+/** A button that opens the form for a goal in a popover. */
 export function GoalPopover({ goal, onSave, onDelete, children }: GoalPopoverProps) {
   const [open, setOpen] = useState(false)
   const [fresh, setFresh] = useState(emptyReadingGoal)
@@ -74,7 +74,8 @@ export function GoalPopover({ goal, onSave, onDelete, children }: GoalPopoverPro
       <PopoverTrigger asChild>{children}</PopoverTrigger>
       <PopoverContent align="start">
         <GoalForm
-          // A panel that is still fading away would open again with what was typed before.
+          // If the user opens the popover again while it is still closing, the old form would otherwise appear with its
+          // old text.
           key={fresh.id}
           goal={goal ?? fresh}
           onSave={(next) => {

@@ -15,7 +15,7 @@ import { Block } from './Block'
 import { dayTotals, sessionsOn, type LogRow, type PlanRow } from './dailyPlan'
 
 interface ReadingTodayProps {
-  /** Every book of the page. */
+  /** All books of the page. */
   books: readonly Book[]
   planned: readonly PlanRow[]
   locked: boolean
@@ -26,7 +26,7 @@ interface ReadingTodayProps {
   onUnplan: (book: Book) => void
 }
 
-/** What is to be read today, and what was. */
+/** What the user wants to read today, and what they have read so far. */
 export function ReadingToday(props: ReadingTodayProps) {
   const { books, planned, locked, onLog, onPlan } = props
   const logged = sessionsOn(books, useToday())
@@ -96,7 +96,7 @@ function TitleButton({ book, onOpen }: { book: Book; onOpen: (book: Book) => voi
   )
 }
 
-/** Shows while its line is under the pointer or has the focus; a finger has neither. */
+/** Visible while the pointer or the focus is in its line, and always on touch screens. */
 function RemoveButton(props: { label: string; title?: string | undefined; onClick: () => void }) {
   return (
     <IconButton
@@ -141,7 +141,7 @@ function PlannedRow({ row, locked, onLog, onOpen, onUnplan }: PlannedRowProps) {
 
 interface LoggedRowProps extends Pick<ReadingTodayProps, 'locked' | 'onOpen' | 'onUnlog'> {
   row: LogRow
-  /** It has met what was planned for today. */
+  /** Whether today's plan for the book has been met. */
   met: boolean
 }
 
@@ -167,14 +167,14 @@ function LoggedRow({ row: { book, session }, met, locked, onOpen, onUnlog }: Log
 }
 
 interface BookButtonProps {
-  /** With more than one, a menu asks which. */
+  /** If there are several, a menu asks for one of them. */
   books: readonly Book[]
   icon: Icon
   onPick: (book: Book) => void
   children: ReactNode
 }
 
-/** Half of the footer. */
+/** Fills one half of the footer. */
 function BookButton({ books, icon: Glyph, onPick, children }: BookButtonProps): ReactElement {
   const [only, ...others] = books
   const single = only && others.length === 0 ? only : undefined

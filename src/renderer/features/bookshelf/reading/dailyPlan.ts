@@ -3,7 +3,7 @@ import type { BookshelfSettings, ReadingPlan } from '../settings'
 
 type Planned = Pick<BookshelfSettings, 'plan'>
 
-/** A plan holds for its own day only. */
+/** Returns the plan for today. A plan for another day is ignored. */
 export const todaysPlan = ({ plan }: Planned, today: string): ReadingPlan['items'] =>
   plan?.date === today && Array.isArray(plan.items) ? plan.items : []
 
@@ -20,7 +20,7 @@ export function withPlanned(settings: Planned, bookId: string, amount: number, t
 export interface PlanRow {
   book: Book
   amount: number
-  /** Read of it today, also before it was planned. */
+  /** How much of the book was read today, even before it was planned. */
   done: number
   met: boolean
 }

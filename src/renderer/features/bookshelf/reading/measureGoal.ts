@@ -35,7 +35,7 @@ function countRead({ unit, period }: ReadingGoal, books: readonly Book[], today:
     return books.filter(
       ({ status, dateFinished }) => status === 'read' && inPeriod(dateFinished, period, today),
     ).length
-  // What was read counts, whatever became of the book.
+  // Logged reading counts even if the book was abandoned.
   return books
     .filter((book) => unitMeta(book.unit).id === unit)
     .flatMap(({ sessions }) => sessions)

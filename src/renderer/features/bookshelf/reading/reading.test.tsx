@@ -26,7 +26,7 @@ test.each<[Partial<ReadingGoal>, number, string]>([
   [{ unit: 'pages', target: 1000, period: 'month' }, 3, '30 pages of 1000 pages · this month'],
   [{ unit: 'pages', target: 100 }, 80, '80 pages of 100 pages · this year'],
   [{ unit: 'minutes', target: 600, period: 'all' }, 15, '1h 30m of 10h · all time'],
-])('a goal of %o counts itself off the shelf', (fields, percent, text) => {
+])('computes the progress of a goal with %o from the books', (fields, percent, text) => {
   const goal = { ...emptyReadingGoal(), ...fields }
   const measure = measureGoal(goal, shelf, DAY)
   expect([Math.round(measure.fraction * 100), describeGoal(goal, measure)]).toEqual([percent, text])
@@ -53,7 +53,7 @@ beforeEach(() => {
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const box = (name: string) => screen.getByRole('region', { name }).textContent
 
-test("a day's plan is met by what is read, and holds for that day only", async () => {
+test('reading meets the plan of the day, and a plan of another day is ignored', async () => {
   const kiln = emptyBook({ id: 'tmp-kiln', title: 'Kiln', status: 'reading', sessions: [session(today, 10)] })
   const plan = { date: addDays(today, -1), items: [{ bookId: kiln.id, amount: 5 }] }
   localStorage.setItem(SETTINGS_KEY(pageId), JSON.stringify({ plan }))
@@ -64,7 +64,7 @@ test("a day's plan is met by what is read, and holds for that day only", async (
   expect(box('Today')).toBe('Today10 pagesKiln10 of 30 pagesKiln10 pagesLog reading')
   expect(stored().plan).toEqual({ date: today, items: [{ bookId: 'tmp-kiln', amount: 30 }] })
 
-  // The server has named it.
+  // The server has given the book its id.
   ids.rename([['tmp-kiln', 'b1']])
   const known = { ...kiln, id: 'b1' }
   rerender(<Boxes books={[known]} />)
@@ -85,7 +85,7 @@ test("a day's plan is met by what is read, and holds for that day only", async (
   expect(stored().plan).toEqual({ date: today, items: [] })
 })
 
-test('goals are added, changed in their place and removed', async () => {
+test('goals can be added, edited in place and deleted', async () => {
   const { user } = renderInWorkspace(<Boxes books={[]} />)
   expect(screen.queryByRole('region', { name: 'Today' })).toBeNull()
   const add = async (label: string) => {

@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import type { Menu, MenuItems } from '@/lib/menu'
 import { titleOf, type Book } from '../model'
 
-/** What is the same for all cards of a shelf. */
+/** What all cards of a shelf share. */
 export interface CardTools {
   locked: boolean
   onSelect: (book: Book) => void
@@ -21,7 +21,7 @@ interface BookCardProps {
   children: ReactNode
 }
 
-/** A click selects the book, a second one opens it; what has a use of its own does neither. */
+/** A click selects the book, and a double click opens it. Clicks on links and buttons of the card do neither. */
 export function BookCard({ book, tools, menu, className, children }: BookCardProps) {
   const { onSelect, onOpenDetails } = tools
   const whole = useRef<HTMLButtonElement>(null)
@@ -33,7 +33,8 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
       <article
         data-row-id={book.id}
         tabIndex={-1}
-        // Given by a press on a text, which takes the pointer to show what of it is cut.
+        // The texts react to the pointer, so a press on one of them focuses the card itself. The button takes over the
+        // focus.
         onFocus={({ target, currentTarget }) => {
           if (target === currentTarget) whole.current?.focus({ preventScroll: true })
         }}
@@ -41,7 +42,7 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
         onDoubleClick={on(onOpenDetails)}
         className={cx('group relative outline-none', className)}
       >
-        {/* Lies under all that has a use of its own. A press by the keyboard counts no clicks. */}
+        {/* Covers the whole card, below its other controls. `detail` is 0 when the button is pressed by keyboard. */}
         <button
           ref={whole}
           type="button"
@@ -56,7 +57,7 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
   )
 }
 
-/** For a text that shows in full under the pointer where it is cut. */
+/** For text that may be truncated. It reacts to the pointer, so that a tooltip can show all of it. */
 export const cuttable = 'pointer-events-auto select-none'
 
 interface CardTitleProps {

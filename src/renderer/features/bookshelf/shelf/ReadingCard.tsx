@@ -24,7 +24,7 @@ function progressLine(book: Book): string {
     : `${formatAmount(position, unit)} in · length not set`
 }
 
-/** A book that is being read, with how far it has got. */
+/** The card of a book that is being read, with its progress. */
 export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: ReadingCardProps) {
   const { locked, onLog, onOpenDetails } = tools
   const menu = () => tools.menuOf(book)
@@ -49,7 +49,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
             {book.author}
           </p>
         )}
-        {/* The first to give way. */}
+        {/* Shrinks first when the card has too little room. */}
         <div className="flex min-h-0 flex-1 shrink! flex-col justify-end overflow-clip">
           {book.dateStarted && (
             <p className="truncate text-small/5 text-muted-foreground">
@@ -75,7 +75,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
         <span
           className={cx(
             'pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100',
-            // A finger finds them always there, so they leave the title its line.
+            // Touch screens always show these buttons, so they are at the bottom, where they do not cover the title.
             'pointer-coarse:top-auto pointer-coarse:bottom-0.5 pointer-coarse:opacity-100',
             selected ? 'bg-selected' : 'bg-card',
           )}

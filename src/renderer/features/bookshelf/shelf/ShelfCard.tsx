@@ -15,7 +15,7 @@ interface ShelfCardProps {
   tools: CardTools
 }
 
-/** A book by its cover. */
+/** The card of a book that is not being read at the moment. */
 export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: ShelfCardProps) {
   const menu = () => tools.menuOf(book)
   const status = statusMeta(book.status)
@@ -56,7 +56,7 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
   )
 })
 
-/** On the cover: that the book was read, or how far. */
+/** Shows on the cover that the book has been read, or how far. */
 function ReadMark({ book }: { book: Book }) {
   if (book.status === 'read')
     return (

@@ -6,7 +6,7 @@ import type { CardTools } from './BookCard'
 import { columnsIn, GAP } from './sizes'
 
 export interface ShelfSectionProps {
-  /** Of the shelf, in px. */
+  /** The width of the shelf, in px. */
   width: number
   books: readonly Book[]
   ids: RowIds
@@ -17,13 +17,13 @@ export interface ShelfSectionProps {
 
 interface CardsProps extends ShelfSectionProps {
   heading: string | null
-  /** How wide a card is at least, and how high it is. */
+  /** The minimum width and the height of a card, in px. */
   least: number
   height: number
   card: ComponentType<{ book: Book; selected: boolean; tools: CardTools }>
 }
 
-/** Cards side by side, as many as there is room for. */
+/** A grid of cards, with as many columns as fit. */
 export function ShelfSection({ heading, books, ids, selectedId, reveal, tools, ...props }: CardsProps) {
   const { width, least, height, card: Card } = props
   if (books.length === 0) return null

@@ -1,10 +1,10 @@
 import { Skeleton } from '@/components/ui/Skeleton'
 import { CARD_MIN, GAP } from './sizes'
 
-/** How wide each title is, in per cent. */
+/** The width of each title, in per cent. */
 const TITLES = [60, 73, 86, 64, 77, 90, 68, 81]
 
-/** Stands in the books' place until they have arrived. */
+/** Shown until the books have loaded. */
 export function ShelfSkeleton() {
   return (
     <div aria-hidden>

@@ -8,11 +8,11 @@ import { CARD_MIN, READING_HEIGHT, READING_MIN, shelfCardHeight } from './sizes'
 
 interface ShelfViewProps extends Omit<ShelfSectionProps, 'width'> {
   toolbar: (width: number) => ReactNode
-  /** In place of the books when none matches. */
+  /** Shown when no book matches. */
   empty: ReactNode
 }
 
-/** What is being read now, and under it all other books by their covers. */
+/** The books that are being read, and below them all others. */
 export function ShelfView({ books, toolbar, empty, ...props }: ShelfViewProps) {
   const [shelf, width] = useMeasuredWidth()
   const shared = { ...props, width, tools: useSteady(props.tools) }

@@ -3,7 +3,7 @@ import { ProgressBar } from '@/components/ui/ProgressBar'
 import { asPercent } from '@/lib/percent'
 import { formatAmount, progressOf, type Book } from '../model'
 
-/** How far a book has been read, in its cell. */
+/** The table cell that shows how far a book has been read. */
 export function BookProgress({ book }: { book: Book }) {
   const { position, length, unit } = book
   const progress = progressOf(book)

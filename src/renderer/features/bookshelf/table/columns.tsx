@@ -26,7 +26,7 @@ import { BookCover } from '../parts'
 import type { BookshelfSettings } from '../settings'
 import { BookProgress } from './BookProgress'
 
-/** What a book's cells and menu need beside the book. */
+/** What the cells and the menu of a book need besides the book. */
 interface BookContext {
   settings: BookshelfSettings
   onToggleRead: (book: Book) => void

@@ -10,7 +10,7 @@ import type { BudgetCategory } from '../settings'
 const OFFER = "Set a limit for a category that doesn't have one"
 
 interface AddLimitPopoverProps {
-  /** Those without a limit. */
+  /** The categories without a limit. */
   categories: readonly BudgetCategory[]
   currency: Currency
   onSetLimit: (categoryId: string, limit: Minor) => void

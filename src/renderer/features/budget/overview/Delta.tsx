@@ -5,11 +5,11 @@ import { formatMoney, type Currency, type Minor } from '@/lib/money'
 interface DeltaProps {
   value: Minor
   currency: Currency
-  /** The direction that is welcome. */
+  /** Whether an increase or a decrease is good. */
   good?: 'up' | 'down'
 }
 
-/** A change against an earlier figure. */
+/** The difference from an earlier amount. */
 export function Delta({ value, currency, good = 'up' }: DeltaProps) {
   const Sign = value === 0 ? Minus : value > 0 ? ArrowUp : ArrowDown
   const welcome = value > 0 === (good === 'up')

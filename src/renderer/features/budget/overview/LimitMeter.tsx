@@ -4,16 +4,16 @@ import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { clamp01 } from '@/lib/percent'
 
 interface LimitMeterProps {
-  /** The category's pill, where nothing else names it. */
+  /** The category, unless it is named elsewhere. */
   label?: ReactNode
   spent: Minor
   limit: Minor | null | undefined
   currency: Currency
-  /** Shows in red that a limit is exceeded; the words say so anyway. */
+  /** Shows an exceeded limit in red. The text says so in any case. */
   highlight?: boolean
 }
 
-/** How much of a category's monthly limit is used; nothing for a category without one. */
+/** Shows how much of a monthly limit is used up. Renders nothing if there is no limit. */
 export function LimitMeter({ label, spent, limit, currency, highlight = true }: LimitMeterProps) {
   if (!limit) return null
   const over = spent > limit

@@ -9,15 +9,15 @@ import { LimitMeter } from './LimitMeter'
 
 interface LimitMetersProps {
   categories: readonly BudgetCategory[]
-  /** Of one calendar month. */
+  /** The expenses of one calendar month. */
   spending: Spending
   currency: Currency
   open: boolean
   onToggle: () => void
   highlight: boolean
-  /** Says what the limits are measured over where that is not the period in sight. */
+  /** Names the month of the limits if the page shows another period. */
   note?: string | undefined
-  /** Without it no limit can be added here. */
+  /** Without this callback, no limit can be added here. */
   onSetLimit?: ((categoryId: string, limit: Minor) => void) | undefined
 }
 

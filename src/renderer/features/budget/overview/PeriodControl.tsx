@@ -10,11 +10,11 @@ import { useToday } from '@/lib/today'
 
 interface PeriodControlProps {
   period: Period
-  /** A day in the period. */
+  /** Any day of the period. */
   anchor: string
   onPeriod: (period: Period) => void
   onAnchor: (day: string) => void
-  /** At the end of the row. */
+  /** Shown at the end of the row. */
   actions?: ReactNode
 }
 
@@ -23,7 +23,7 @@ export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: P
   const [jumping, setJumping] = useState(false)
   const isAll = period === 'all'
   const label = periodLabel(period, anchor)
-  // Back in the period that holds today the page goes along with today again.
+  // If the new period includes today, today is selected, so that the page follows the current date again.
   const goOn = (delta: number) => {
     const next = stepAnchor(period, anchor, delta)
     onAnchor(inSpan(today, periodRange(period, next)) ? today : next)

@@ -14,7 +14,7 @@ interface TileProps {
   value: string
   bad?: boolean
   change?: ReactNode
-  /** What the change is one of. */
+  /** What the change refers to. */
   note?: string
 }
 
@@ -37,7 +37,7 @@ function Tile({ icon: Glyph, label, caption, value, bad = false, change, note }:
       </p>
       <p className="text-label text-muted-foreground">{caption}</p>
       {note && (
-        // Whether both fit on one line is up to the tile, not to the amount: nothing jumps from month to month.
+        // The width of the tile decides whether both fit on one line, not the amount. So nothing moves between months.
         <p className="mt-auto flex items-center gap-x-1 pt-2 text-small text-muted-foreground @max-[15rem]:flex-col @max-[15rem]:items-start">
           {change}
           <span title={note} className="max-w-full min-w-0 truncate">
@@ -52,9 +52,9 @@ function Tile({ icon: Glyph, label, caption, value, bad = false, change, note }:
 interface SummaryTilesProps {
   summary: Summary
   currency: Currency
-  /** "March 2026" */
+  /** The period, such as "March 2026". */
   label: string
-  /** "in March 2026" */
+  /** The period in a sentence, such as "in March 2026". */
   phrase: string
 }
 

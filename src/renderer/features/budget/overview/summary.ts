@@ -3,9 +3,9 @@ import { periodRange, previousRange, type Period } from '@/lib/periods'
 import { totals, within, type LedgerTotals, type Transaction } from '../model'
 
 export interface Summary extends LedgerTotals {
-  /** Of the whole ledger, whatever the period. */
+  /** The balance after all transactions, whatever the period. */
   balance: Minor
-  /** The period before; all time has none. */
+  /** The previous period. Null for "All time". */
   before: LedgerTotals | null
 }
 

@@ -19,7 +19,6 @@ interface BudgetStatsProps {
   anchor: string
 }
 
-/** The ledger of one period, summed. */
 export function BudgetStats({ all, settings, period, anchor }: BudgetStatsProps) {
   const { currency } = settings
   const statistics = readStatistics(all, settings, period, anchor)
@@ -145,7 +144,7 @@ function Exceeded({ over, currency }: { over: readonly Overspend[]; currency: Cu
 
 interface RankingProps extends Statistics {
   currency: Currency
-  /** There is a period before to compare with. */
+  /** There is a previous period to compare with. */
   compared: boolean
 }
 
@@ -199,7 +198,7 @@ function SpendBar({ fraction }: { fraction: number }) {
     <span aria-hidden className="h-2 flex-1 overflow-hidden rounded-pill bg-fill-3">
       <span
         className="block h-full rounded-pill bg-primary"
-        // What was spent shows, however little it is.
+        // Even the smallest share is visible.
         style={{ width: `${fraction > 0 ? Math.max(fraction * 100, 1.5) : 0}%` }}
       />
     </span>

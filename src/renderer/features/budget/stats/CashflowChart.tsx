@@ -10,9 +10,9 @@ const TOP = 16
 const PLOT_H = 240
 const BOTTOM = 26
 const GRID = [0, 1, 2, 3, 4]
-/** Up to so many points each has its mark. */
+/** If there are no more points than this, each one gets a mark. */
 const MARKED = 14
-/** End labels that are closer would touch. */
+/** The smallest distance between the two labels at the end of the lines, in px. */
 const LINE = 14
 
 const IN = 'var(--success-text)'
@@ -24,7 +24,7 @@ interface CashflowChartProps {
   caption: string
 }
 
-/** How a period ran: all that had come in and gone out by each of its days or months. */
+/** A chart of the running totals: all income and expenses up to each day or month. */
 export function CashflowChart({ points, currency, caption }: CashflowChartProps) {
   const [box, width] = useMeasuredWidth()
   const [hovered, setHovered] = useState<number | null>(null)
@@ -38,7 +38,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
   const levels = GRID.map((line) => (max / 4) * line)
   const texts = levels.map((level) => short(Math.round(level)))
   const longest = (labels: readonly string[]) => Math.max(...labels.map(({ length }) => length))
-  // Amounts of any length find room beside the plot.
+  // Amounts of any length must fit beside the plot.
   const left = Math.max(56, longest(texts) * 6 + 14)
   const right = Math.max(76, longest(ends) * 7 + 14)
   const plot = Math.max(120, width - left - right)
@@ -193,7 +193,7 @@ interface MarksProps {
   strong?: boolean
 }
 
-/** Told apart by their shapes too. */
+/** The marks also differ in shape, for users who can't tell the colours apart. */
 function Marks({ x, income, expense, strong = false }: MarksProps) {
   const side = strong ? 8 : 7
   const edge = strong ? { stroke: 'var(--card)', strokeWidth: 2 } : {}
@@ -233,7 +233,7 @@ interface ReadOutProps {
   point: SeriesPoint
   currency: Currency
   x: number
-  /** Left of the pointer, where there is more room. */
+  /** Shown to the left of the point, where there is more room. */
   before: boolean
 }
 
@@ -273,10 +273,10 @@ function ReadOutRow({ color, label, value }: { color: string; label: string; val
   )
 }
 
-/** The same for those who cannot see the lines: every step at which something has changed. */
+/** The same values as a table for screen readers, with a row for each step at which something has changed. */
 function Values({ points, currency, caption }: CashflowChartProps) {
   return (
-    // A table is as wide as its text whatever its own width, and would widen the page on a phone.
+    // A table is never narrower than its text, so it needs this wrapper. On a phone, it would widen the page.
     <div className="sr-only">
       <table>
         <caption>{caption}</caption>

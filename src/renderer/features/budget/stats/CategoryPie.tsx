@@ -8,7 +8,7 @@ import type { CategoryStat } from './statistics'
 
 const CENTRE = 90
 const RADIUS = 78
-/** A smaller slice has no room for its share. */
+/** Smaller slices have no room for their percentage. */
 const NAMED_SHARE = 0.08
 
 const fillOf = (color: string | undefined) => `var(--icon-${inkOf(color)}, var(--icon-grey))`
@@ -16,11 +16,11 @@ const fillOf = (color: string | undefined) => `var(--icon-${inkOf(color)}, var(-
 interface CategoryPieProps {
   categories: readonly CategoryStat[]
   currency: Currency
-  /** All that was spent. */
+  /** The sum of all expenses. */
   total: Minor
 }
 
-/** What a period's spending consisted of. */
+/** A pie chart of the expenses by category. */
 export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
   const [marked, setMarked] = useState<string | null>(null)
   const slices = pieSlices(categories, total)

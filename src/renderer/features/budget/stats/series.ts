@@ -3,16 +3,16 @@ import type { Minor } from '@/lib/money'
 import { periodRange, type Period } from '@/lib/periods'
 import { dayOf, isIncome, monthOf, type Transaction } from '../model'
 
-/** One step of a period's time axis, with what had come in and gone out by its end. */
+/** A step on the time axis, with the totals from the start of the period to the end of the step. */
 export interface SeriesPoint {
   /** A day or a month. */
   key: string
-  /** Under the axis. */
+  /** Shown below the axis. */
   label: string
   full: string
   income: Minor
   expense: Minor
-  /** Of this step alone. */
+  /** The amounts of this step alone. */
   ownIncome: Minor
   ownExpense: Minor
 }
@@ -52,7 +52,7 @@ function bucketsFor(transactions: readonly Transaction[], period: Period, anchor
   }))
 }
 
-/** The running totals of a period's transactions. A day has no course to show. */
+/** Returns the running totals of a period. A single day has none. */
 export function cumulativeSeries(
   transactions: readonly Transaction[],
   period: Period,
@@ -63,7 +63,7 @@ export function cumulativeSeries(
   const own = new Map(buckets.map(({ key }) => [key, { income: 0, expense: 0 }]))
   for (const transaction of transactions) {
     const key = period === 'month' ? dayOf(transaction) : monthOf(transaction)
-    // What has no day comes before all others.
+    // Transactions without a valid date count for the first step.
     const sums = own.get(key || (buckets[0]?.key ?? ''))
     if (sums) sums[isIncome(transaction) ? 'income' : 'expense'] += transaction.amount
   }

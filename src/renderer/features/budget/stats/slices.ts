@@ -15,7 +15,9 @@ interface Slice {
   to: number
 }
 
-/** The categories of a pie, biggest first; where they are many, the smaller ones share a slice. */
+/**
+ * Returns the slices of a pie chart, the biggest first. If there are too many categories, the smallest share a slice.
+ */
 export function pieSlices(categories: readonly CategoryStat[], total: Minor): Slice[] {
   const spent = categories.filter((category) => category.spent > 0)
   const few = spent.length <= MAX_SLICES
@@ -28,7 +30,7 @@ export function pieSlices(categories: readonly CategoryStat[], total: Minor): Sl
     parts.push({
       key: 'rest',
       label: `${rest.length} smaller`,
-      // No category has this one, while grey is that of all that was filed under none.
+      // No category can have this colour, and grey stands for expenses without a category.
       color: 'brown',
       spent: rest.reduce((sum, part) => sum + part.spent, 0),
       delta: 0,

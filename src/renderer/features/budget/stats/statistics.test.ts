@@ -29,7 +29,7 @@ const SETTINGS = {
 }
 const read = (period: Period, day = '2026-02-10') => readStatistics(LEDGER, SETTINGS, period, day)
 
-test('chart, balances and categories of every period agree', () => {
+test('the chart, the balances and the categories agree in every period', () => {
   for (const period of ['month', 'year', 'all'] as const) {
     const { opening, closing, total, categories, series } = read(period)
     const last = series.at(-1)
@@ -40,7 +40,7 @@ test('chart, balances and categories of every period agree', () => {
   expect([read('month'), read('day'), read('year')].map(({ series }) => series.length)).toEqual([28, 0, 12])
 })
 
-test('categories are ranked by spending, deleted ones and those without spending included', () => {
+test('categories are ranked by their expenses, including deleted ones and those with only a limit', () => {
   const { categories, over } = read('month')
   expect(categories.map(({ label, spent, delta }) => [label, spent, delta])).toEqual([
     ['Food', 9001, 8951],
@@ -53,7 +53,7 @@ test('categories are ranked by spending, deleted ones and those without spending
   expect(read('year').over).toEqual([])
 })
 
-test('all time runs from the first month to the last, days that are none in the first', () => {
+test('"All time" runs from the first month to the last, and invalid dates count for the first', () => {
   const series = cumulativeSeries(LEDGER, 'all', '')
   expect(series.map(({ label, expense }) => [label, expense])).toEqual([
     ['Nov 25', 7],
@@ -65,7 +65,7 @@ test('all time runs from the first month to the last, days that are none in the 
   expect(cumulativeSeries([], 'all', '')).toEqual([])
 })
 
-test('small categories share the last slice, and the slices close the circle', () => {
+test('small categories share the last slice, and the slices fill the circle', () => {
   const stats = (count: number) =>
     Array.from({ length: count }, (_, place) => ({
       id: `${place}`,
@@ -82,7 +82,7 @@ test('small categories share the last slice, and the slices close the circle', (
   expect(slices.at(-1)?.to).toBeCloseTo(1.5 * Math.PI)
 })
 
-test('axes end at round numbers and leave room between their labels', () => {
+test("axes end at round numbers, and their labels don't touch", () => {
   expect([0, 1, 123456, 200000, 200001, 760000].map(niceMax)).toEqual([1, 1, 150000, 200000, 250000, 1000000])
   expect([labelEvery(31, 500), labelEvery(12, 900), labelEvery(3, 10)]).toEqual([4, 1, 3])
 })

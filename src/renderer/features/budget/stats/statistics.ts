@@ -6,7 +6,7 @@ import { cumulativeSeries, type SeriesPoint } from './series'
 
 export interface CategoryStat extends BudgetCategory {
   spent: Minor
-  /** Against the period before. */
+  /** The difference from the previous period. */
   delta: Minor
 }
 
@@ -17,11 +17,11 @@ export interface Overspend extends BudgetCategory {
 export interface Statistics {
   opening: Minor
   closing: Minor
-  /** All that was spent. */
+  /** The sum of all expenses. */
   total: Minor
-  /** Most spent first. */
+  /** The category with the most expenses comes first. */
   categories: readonly CategoryStat[]
-  /** Most exceeded first; only a day and a month are measured against limits. */
+  /** The most exceeded limit comes first. Empty unless the period is a day or a month. */
   over: readonly Overspend[]
   series: readonly SeriesPoint[]
 }
@@ -33,7 +33,10 @@ const overspent = (categories: readonly BudgetCategory[], spending: Spending): O
     .filter(({ by }) => by > 0)
     .sort((a, b) => b.by - a.by)
 
-/** Every category with a limit or with spending; what has none comes after all others of its size. */
+/**
+ * Returns all categories with a limit or with expenses. Expenses without a category come after others of the same
+ * amount.
+ */
 function rank(categories: readonly BudgetCategory[], spending: Spending, before: Spending): CategoryStat[] {
   const ids = new Set<string | null>([
     ...categories.filter(isBudgeted).map(({ id }) => id),

@@ -7,7 +7,7 @@ import { LedgerContext } from '../LedgerContext'
 const look = (negative: boolean) =>
   cx('truncate', negative ? 'font-medium text-danger-text' : 'text-muted-foreground')
 
-/** What a transaction left on the account. */
+/** The account balance after a transaction. */
 export function BalanceAfter({ id }: { id: string }) {
   const { balances, currency } = use(LedgerContext)
   const balance = balances.get(id)
@@ -22,7 +22,7 @@ export function BalanceAfter({ id }: { id: string }) {
   )
 }
 
-/** What a transaction left of its category's limit. */
+/** What is left of the category's limit after a transaction. */
 export function LimitAfter({ id }: { id: string }) {
   const { limitsLeft, currency } = use(LedgerContext)
   const left = limitsLeft.get(id)

@@ -12,7 +12,7 @@ import { isIncome, KINDS, kindMeta, type Transaction } from '../model'
 import { categoryMeta, type BudgetSettings } from '../settings'
 import { BalanceAfter, LimitAfter } from './afterCells'
 
-/** What a transaction's cells and menu need beside the transaction. */
+/** What the cells and the menu of a transaction need besides the transaction. */
 export interface TransactionContext {
   settings: BudgetSettings
 }
@@ -62,7 +62,7 @@ export const TRANSACTION_COLUMNS: readonly RowColumn<Transaction, TransactionCon
     edit: {
       day: {
         read: ({ date }) => date,
-        // A transaction always has a day.
+        // The date of a transaction can't be cleared.
         write(text) {
           const date = asDateOnly(text)
           return date ? { date } : {}
@@ -147,7 +147,7 @@ export const TRANSACTION_COLUMNS: readonly RowColumn<Transaction, TransactionCon
 
 const stored = (value: unknown): Minor | null => (typeof value === 'number' ? value : null)
 
-/** What a column that the user adds can hold: money too, in the page's currency. */
+/** Returns the types of columns that the user can add, including amounts in the page's currency. */
 export function propertyTypes(currency: Currency): readonly PropertyType[] {
   const [text, ...others] = PROPERTY_TYPES
   const money: PropertyType = {

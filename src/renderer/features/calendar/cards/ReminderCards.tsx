@@ -15,7 +15,7 @@ interface ReminderCardsProps {
   onDismissAll: () => void
 }
 
-/** Over the page's lower right corner, beside the panel. */
+/** The due reminders, in the lower right corner of the page. */
 export function ReminderCards({ due, onOpen, onDismiss, onDismissAll }: ReminderCardsProps) {
   const hour12 = useHour12()
   const today = useToday()

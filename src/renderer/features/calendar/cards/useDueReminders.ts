@@ -6,13 +6,13 @@ import { isStoredId } from '@/workspace/records/ids'
 import { reminderAt, type CalendarEvent } from '../model'
 
 const CHECK_MS = 30_000
-/** The latest that a reminder still helps. */
+/** How late a reminder is still shown. */
 const LATE_MS = 12 * 60 * 60 * 1000
 const MOST_CARDS = 4
 
 export interface DueReminder {
   key: string
-  /** As it was when the reminder fell due. */
+  /** The event as it was when the reminder was due. */
   event: CalendarEvent
   minutes: number
 }
@@ -43,10 +43,13 @@ function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: numbe
     })
 }
 
-/** The reminders that have come while the page is open; each shows once, in whichever window is first. */
+/**
+ * Returns the reminders that are due while the page is open. Each one is shown only once, even if several windows are
+ * open.
+ */
 export function useDueReminders(pageId: string, events: readonly CalendarEvent[]) {
   const [due, setDue] = useState<readonly DueReminder[]>([])
-  /** Counts where nothing can be stored. */
+  /** The reminders that this window has shown, in case local storage is full. */
   const remembered = useRef<Shown>({})
   const check = useEffectEvent(() => {
     const now = Date.now()
@@ -71,7 +74,7 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
     due,
     dismiss: (key: string) => setDue((cards) => cards.filter((card) => card.key !== key)),
     dismissAll: () => setDue([]),
-    /** Events that go remind again when they come back. */
+    /** Forgets the reminders of deleted events, so that they are shown again if the events are restored. */
     forget(gone: readonly CalendarEvent[]) {
       const ids = new Set(gone.map(({ id }) => id))
       setDue((cards) => cards.filter(({ event }) => !ids.has(event.id)))

@@ -5,7 +5,7 @@ import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/r
 import { emptyEvent } from '../model'
 import { CreateTask } from './CreateTask'
 
-test('a task made of an event leads there as soon as the event has the link', async () => {
+test('a task created from an event is linked to the event once the event is linked to the task', async () => {
   const server = heldServer('/api/', 'rows')
   const linked = vi.fn<(link: object, onMade: () => void) => void>()
   const { user } = renderInWorkspace(

@@ -14,13 +14,16 @@ import type { EventLink } from './EventLinkField'
 
 interface CreateTaskProps {
   event: CalendarEvent
-  /** The calendar page. */
+  /** The page of the event. */
   pageId: string
-  /** `onMade` runs when the event has the link: before that, it may have to wait for the question about examples. */
+  /**
+   * Call `onMade` when the event has the link. Before that, the user may have to answer the question about example
+   * data.
+   */
   onLinked: (link: EventLink, onMade: () => void) => void
 }
 
-/** Makes a task of an event that has no link yet. */
+/** Creates a task from an event that has no link yet. */
 export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskProps) {
   const { spaces } = useSpaces()
   const [creating, setCreating] = useState(false)
@@ -28,7 +31,7 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
   const [only, ...others] = targets
   if (event.taskId || event.goalId || !only) return null
 
-  /** The task leads to the event, as one does that was put on the calendar. */
+  /** Links the task to the event, as if the task had been put on the calendar. */
   const leadBack = (pageId: string, id: string) =>
     events
       .page(calendarId)

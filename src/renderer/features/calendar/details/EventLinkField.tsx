@@ -29,7 +29,7 @@ interface EventLinkFieldProps {
   onChange: (link: EventLink) => void
 }
 
-/** The one task or goal that an event is about. */
+/** The task or goal that an event is linked to. */
 export function EventLinkField({ event, onChange }: EventLinkFieldProps) {
   const [open, setOpen] = useState(false)
   const { taskId, goalId, linkPageId } = event

@@ -4,14 +4,14 @@ import { ActionsMenu } from '@/components/ui/layers/menu'
 import { useSendToItems } from '@/features/links/sendTo'
 import { notesOf, titleOf, type CalendarEvent } from '../model'
 
-/** Hands the event's text to a page of another type. */
+/** Sends the text of an event to a page of another type. */
 export function SendEvent({ event }: { event: CalendarEvent }) {
   const items = useSendToItems(() => `${titleOf(event)}\n${notesOf(event)}`)
   return (
     <ActionsMenu
       items={items.map((item) => {
         const [only, ...others] = item.items ?? []
-        // A single page needs no menu of its own.
+        // A single page needs no submenu.
         return only && others.length === 0
           ? { ...only, id: item.id, label: item.label, icon: item.icon }
           : item

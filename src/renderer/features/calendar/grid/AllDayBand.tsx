@@ -6,20 +6,20 @@ import type { Bar } from '../layout'
 const ROW = 26
 const MOST_ROWS = 3
 
-/** In pixels; more rows than there is room for are scrolled. */
+/** The height in px. If there are more rows than fit, the band scrolls. */
 export const bandHeight = (rows: number) => Math.min(rows, MOST_ROWS) * ROW
 
 interface AllDayBandProps {
   days: readonly string[]
   bars: readonly Bar[]
   rows: number
-  /** The columns of the days. */
+  /** The `grid-template-columns` of the days. */
   template: string
   tools: EventTools
   selectedId: string | null
 }
 
-/** The events without a time, under the names of the days. */
+/** The all-day events, below the names of the days. */
 export function AllDayBand({ days, bars, rows, template, tools, selectedId }: AllDayBandProps) {
   const scrolls = rows > MOST_ROWS
   const part = (count: number) => `${(count / days.length) * 100}cqw`
@@ -33,7 +33,10 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
           data-lenis-prevent={scrolls || undefined}
           className={cx('h-full', scrolls && 'overflow-y-auto overscroll-contain')}
         >
-          {/* As wide as the days below: a scroll bar stands in the last one, and nothing scrolls sideways for it. */}
+          {/*
+           * As wide as the columns below. The scroll bar covers a part of the last day, and the band does not scroll
+           * sideways.
+           */}
           <div className={cx(scrolls && 'overflow-x-clip')}>
             <div
               className="grid w-[100cqw]"
@@ -65,7 +68,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
                   style={{
                     gridColumn: `${from + 1} / ${to + 2}`,
                     gridRow: row + 1,
-                    // The name stays in sight where the days go aside.
+                    // Keeps the title in view when the grid is scrolled sideways.
                     paddingLeft: `calc(6px + clamp(0px, var(--aside) - ${part(from)}, ${part(to + 1 - from)} - 40px))`,
                   }}
                 />

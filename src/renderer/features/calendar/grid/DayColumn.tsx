@@ -13,9 +13,12 @@ interface DayColumnProps {
   day: string
   /** The timed events that touch the day. */
   events: readonly CalendarEvent[]
-  /** An event that is being dragged, as far as it concerns this day. */
+  /** The event that is being dragged, if it is or was on this day. */
   dragged: CalendarEvent | null
-  /** It still hangs on the pointer. */
+  /**
+   * Whether the pointer still holds the dragged event. After the drop, the event stays in `dragged` until the list has
+   * its new times.
+   */
   ghost: boolean
   hourHeight: number
   working: Pick<CalendarSettings, 'dayStart' | 'dayEnd'>
@@ -25,7 +28,7 @@ interface DayColumnProps {
   onPress: (press: PointerEvent, grip: Grip, day: string) => void
 }
 
-/** The hours of one day, from midnight to midnight. */
+/** One day of the time grid, from midnight to midnight. */
 export function DayColumn(props: DayColumnProps) {
   const { day, events, dragged, ghost, hourHeight, working, tools, selectedId, hasNowLine, onPress } = props
   const others = dragged ? events.filter(({ id }) => id !== dragged.id) : events

@@ -8,10 +8,13 @@ import { minutesOf, titleOf, type CalendarEvent, type DaySlice } from '../model'
 import { calendarMeta } from '../settings'
 import type { Grip } from './drag'
 
-/** Less tall than this, a block has no room for handles. */
+/** Blocks lower than this, in px, have no room for resize handles. */
 const TIGHT = 20
 const LEAST = 14
-/** Taller than this, a block keeps its title in sight while it is scrolled. Each that does so costs time to draw. */
+/**
+ * Blocks taller than this keep their title in view while the grid scrolls. Shorter ones do not, since that makes
+ * painting slower.
+ */
 const LONG = 100
 /** The height of one line of the title. */
 const LINE = 16
@@ -19,13 +22,13 @@ const LINE = 16
 interface EventBlockProps {
   event: CalendarEvent
   place: Packed<DaySlice>
-  /** Pixels. */
+  /** In px. */
   hourHeight: number
   tools: EventTools
   selected: boolean
-  /** It lies under the upper edge of the grid as that opens. */
+  /** Whether the upper edge of the grid cuts the block at the first scroll position. */
   cut: boolean
-  /** It hangs on the pointer. */
+  /** Whether the block is being dragged. */
   ghost: boolean
   onPress: (press: PointerEvent, grip: Grip) => void
 }
@@ -42,7 +45,7 @@ export function EventBlock(props: EventBlockProps) {
   const times = [event.start, event.end].map((moment) => formatTime(minutesOf(moment), tools.hour12))
   const take = (press: PointerEvent, grip: Grip) => {
     press.stopPropagation()
-    // A finger may be about to scroll.
+    // A touch may be the start of a scroll.
     if (press.pointerType === 'touch') return
     tools.onSelect(event)
     if (tools.canMove) onPress(press, grip)
@@ -61,13 +64,14 @@ export function EventBlock(props: EventBlockProps) {
       tabIndex={ghost ? -1 : undefined}
       onPointerDown={(press) => take(press, { kind: 'move', event })}
       className={cx(
-        // The grid's head and its hours lie over what scrolls below them.
+        // The header and the hours of the grid cover what scrolls below them.
         'absolute flex scroll-mt-[calc(var(--head)+4px)] scroll-mb-1 scroll-ml-15 flex-col overflow-clip rounded-menu text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
         'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
         tight ? 'justify-center' : 'pt-0.5',
         continuesBefore && 'rounded-t-none',
         continuesAfter && 'rounded-b-none',
-        // The text keeps its room, so that choosing an event wraps none of it anew.
+        // The smaller padding makes up for the smaller width, so that the text does not wrap differently when the event
+        // is selected.
         ringed && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
         shares ? cx('pl-1.75', !ringed && 'pr-0.5') : cx('pl-2.25', ringed ? 'pr-1' : 'pr-1.5'),
         ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
@@ -77,12 +81,15 @@ export function EventBlock(props: EventBlockProps) {
         top: (from / 60) * hourHeight,
         height,
         left: `calc(${(col / cols) * 100}% + 1px)`,
-        // The grid ends with its last day, and would cut the ring there.
+        // Leaves room for the ring, which the edge of the grid would cut off on the last day.
         width: `calc(${(span / cols) * 100}% - ${ringed ? 4 : 2}px)`,
         background: pillFill(calendarMeta(tools.calendars, event.calendarId).color),
       }}
     >
-      {/* The title takes the room that it needs; times without a line of their own go into a column out of sight. */}
+      {/*
+       * The title takes as many lines as it needs. If no line is left for the times, they wrap into a second column
+       * that is not visible.
+       */}
       <span
         className={cx(
           '@container flex w-full flex-col flex-wrap content-start overflow-clip',
@@ -95,7 +102,8 @@ export function EventBlock(props: EventBlockProps) {
             className={cx(
               lines > 1 ? 'line-clamp-1' : 'block truncate',
               'text-label font-medium @max-[3rem]:text-tiny/4',
-              // The beginnings of words read better than their pieces, until there is room for one letter only.
+              // In a narrow block, long words are cut off, not broken: their beginnings are easier to read. Only a
+              // block with room for a single letter breaks them.
               '@min-[1rem]:@max-[3rem]:wrap-normal',
               !event.title.trim() && 'italic opacity-70',
             )}

@@ -1,6 +1,6 @@
 import { useMinuteNow } from '@/lib/minuteNow'
 
-/** Where the day stands. */
+/** A line at the current time. */
 export function NowLine({ hourHeight }: { hourHeight: number }) {
   const minute = useMinuteNow()
   return (

@@ -20,16 +20,58 @@ const resize = (edge: 'start' | 'end', start: string, end: string): Grip => ({
 })
 
 test.each<[string, Grip, from: string, to: string, start: string, end: string]>([
-  ['down makes an event', create, '10T09:00', '10T10:30', '10T09:00', '10T10:30'],
-  ['up makes one that ends at the press', create, '10T09:00', '10T07:45', '10T07:45', '10T09:00'],
-  ['away and back makes a quarter hour', create, '10T09:00', '10T09:02', '10T09:00', '10T09:15'],
-  ['sideways stays in the pressed day', create, '10T09:00', '12T10:00', '10T09:00', '10T10:00'],
-  ['past the bottom ends the day', create, '10T23:00', '10T24:00', '10T23:00', '10T23:59'],
-  ['in the last minutes makes a quarter hour', create, '10T23:58', '10T24:00', '10T23:45', '10T23:59'],
-  ['moves by days and hours', move('10T10:00', '10T11:00'), '10T10:20', '12T14:20', '12T14:00', '12T15:00'],
-  ['moves over midnight', move('10T10:00', '10T12:00'), '10T11:00', '10T24:00', '10T23:00', '11T01:00'],
+  ['down creates an event', create, '10T09:00', '10T10:30', '10T09:00', '10T10:30'],
   [
-    'moves both halves of a night',
+    'up creates an event that ends where the drag started',
+    create,
+    '10T09:00',
+    '10T07:45',
+    '10T07:45',
+    '10T09:00',
+  ],
+  ['away and back creates an event of 15 minutes', create, '10T09:00', '10T09:02', '10T09:00', '10T09:15'],
+  [
+    'sideways creates an event on the day where it started',
+    create,
+    '10T09:00',
+    '12T10:00',
+    '10T09:00',
+    '10T10:00',
+  ],
+  [
+    'past the bottom creates an event until the end of the day',
+    create,
+    '10T23:00',
+    '10T24:00',
+    '10T23:00',
+    '10T23:59',
+  ],
+  [
+    'in the last minutes creates an event in the last quarter of an hour',
+    create,
+    '10T23:58',
+    '10T24:00',
+    '10T23:45',
+    '10T23:59',
+  ],
+  [
+    'moves an event by days and hours',
+    move('10T10:00', '10T11:00'),
+    '10T10:20',
+    '12T14:20',
+    '12T14:00',
+    '12T15:00',
+  ],
+  [
+    'moves an event over midnight',
+    move('10T10:00', '10T12:00'),
+    '10T11:00',
+    '10T24:00',
+    '10T23:00',
+    '11T01:00',
+  ],
+  [
+    'moves an event that lasts over midnight',
     move('10T22:00', '11T02:00'),
     '11T01:00',
     '11T03:00',
@@ -38,7 +80,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
   ],
   // The clocks go forward in the night to 29 March.
   [
-    'counts no hours of the clock change',
+    'keeps the time of an event when the clocks change',
     move('28T10:00', '28T11:00'),
     '28T10:00',
     '30T10:00',
@@ -46,7 +88,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
     '30T11:00',
   ],
   [
-    'resizes no further than a quarter hour',
+    'makes an event no shorter than 15 minutes',
     resize('end', '10T09:00', '10T10:00'),
     '10T10:00',
     '10T09:05',
@@ -54,7 +96,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
     '10T09:15',
   ],
   [
-    'resizes the start likewise',
+    'moves the start no closer than 15 minutes to the end',
     resize('start', '10T09:00', '10T10:00'),
     '10T09:00',
     '10T09:55',
@@ -62,7 +104,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
     '10T10:00',
   ],
   [
-    'resizes to the end of the day',
+    'moves the end to the end of the day',
     resize('end', '10T09:00', '10T10:00'),
     '10T10:00',
     '10T24:00',
@@ -70,7 +112,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
     '10T23:59',
   ],
   [
-    'resizes the end of a night',
+    'moves the end of an event that lasts over midnight',
     resize('end', '10T22:00', '11T02:00'),
     '11T02:00',
     '11T03:30',
@@ -78,7 +120,7 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
     '11T03:30',
   ],
   [
-    'pulls the end of a night back over midnight',
+    'moves the end back over midnight',
     resize('end', '10T22:00', '11T02:00'),
     '10T23:58',
     '10T23:00',
@@ -89,6 +131,6 @@ test.each<[string, Grip, from: string, to: string, start: string, end: string]>(
   expect(draggedTimes(grip, at(from), at(to))).toEqual({ start: `2026-03-${start}`, end: `2026-03-${end}` })
 })
 
-test('a click makes an event at the nearest quarter hour that has room for one', () => {
+test('a click creates an event at the nearest quarter of an hour that leaves room for it', () => {
   expect([607, 608, 1439].map(startAt)).toEqual([600, 615, 1425])
 })

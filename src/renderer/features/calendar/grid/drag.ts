@@ -3,13 +3,13 @@ import { DAY_MINUTES } from '@/lib/time'
 import { addMinutes, atMinutes, MIN_EVENT_MINUTES, minutesOf, snap, type CalendarEvent } from '../model'
 import { withStart } from '../times'
 
-/** A place on the grid, to the very minute. */
+/** A point on the grid, not rounded. */
 export interface GridPoint {
   day: string
   minute: number
 }
 
-/** What a press takes hold of: free space, an event, or one of its ends. */
+/** What a drag started on: free space, an event, or one of its edges. */
 export type Grip =
   | { kind: 'create' }
   | { kind: 'move'; event: CalendarEvent }
@@ -17,10 +17,12 @@ export type Grip =
 
 export type Times = Pick<CalendarEvent, 'start' | 'end'>
 
-/** The quarter hour at which a press makes an event; one at midnight would have no length. */
+/** The quarter of an hour at which a click creates an event, at the latest 15 minutes before midnight. */
 export const startAt = (minute: number): number => Math.min(snap(minute), DAY_MINUTES - MIN_EVENT_MINUTES)
 
-/** The times that a drag from one place to another gives. What is made or resized stays in the pressed day. */
+/**
+ * Returns the times that result from a drag. A new event or a resized edge stays on the day on which the drag started.
+ */
 export function draggedTimes(grip: Grip, from: GridPoint, to: GridPoint): Times {
   const minute = snap(to.minute)
   if (grip.kind === 'create') {

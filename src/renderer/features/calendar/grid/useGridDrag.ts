@@ -4,7 +4,7 @@ import { autoScroller, DRAG_THRESHOLD } from '@/lib/input/drag'
 import { DAY_MINUTES } from '@/lib/time'
 import { draggedTimes, type GridPoint, type Grip, type Times } from './drag'
 
-/** How long a dropped event keeps its new place while the list does not have it there. */
+/** If the list does not have the new times of a dropped event after this time, in ms, the event moves back. */
 const HOLD_MS = 1000
 
 interface Gesture {
@@ -15,27 +15,30 @@ interface Gesture {
 
 export interface Draft extends Times {
   grip: Grip
-  /** Set once it is dropped: the events as they were then. */
+  /** Set by the drop: the events at that moment. */
   over?: unknown
 }
 
 interface GridDragOptions {
-  /** The box that scrolls; the columns in it carry their day as `data-column`. */
+  /** The scroll container. Its columns have their day as `data-column`. */
   scroller: RefObject<HTMLElement | null>
-  /** Pixels. */
+  /** In px. */
   hourHeight: number
-  /** The events drawn; a new list ends the hold of a dropped one. */
+  /** The events on screen. A dropped event is shown at its new place until this is another list. */
   events: unknown
-  /** A press that did not move gives no times. */
+  /** `times` is null if the pointer did not move. */
   onDrop: (gesture: Gesture, times: Times | null) => void
 }
 
-/** Creating, moving and resizing events with the pointer. Only what is dragged is drawn again, quarter by quarter hour. */
+/**
+ * Creates, moves and resizes events with the pointer. Only the dragged event renders again, at every quarter of an
+ * hour.
+ */
 export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOptions) {
   const [gesture, setGesture] = useState<Gesture | null>(null)
   const [draft, setDraft] = useState<Draft | null>(null)
 
-  /** Beside the columns, the pointer counts as over the given one. */
+  /** Returns the point of the grid under the pointer. If there is no column, it is on the given day. */
   const locate = ({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>, day: string): GridPoint => {
     const columns = [...(scroller.current?.querySelectorAll<HTMLElement>('[data-column]') ?? [])]
     const boxes = columns.map((column) => ({
@@ -51,7 +54,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
   const follow = useEffectEvent(({ grip, from }: Gesture, pointer: PointerEvent, last: Times | null) => {
     const times = draggedTimes(grip, from, locate(pointer, from.day))
     if (times.start === last?.start && times.end === last.end) return last
-    // In the very frame of the move, or the event would trail behind the pointer.
+    // Renders in the same frame as the move. Otherwise the event would lag behind the pointer.
     flushSync(() => setDraft({ ...times, grip }))
     return times
   })
@@ -82,7 +85,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
       pointer = event
       const far = Math.max(Math.abs(event.clientX - press.clientX), Math.abs(event.clientY - press.clientY))
       if (!times && far < DRAG_THRESHOLD) return
-      // A finger that moves scrolls the grid.
+      // On a touch screen, a move scrolls the grid.
       if (isTouch) {
         end()
         return
@@ -99,7 +102,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
       }),
       { signal },
     )
-    // The system has taken the pointer away, which is no wish of the user's.
+    // The browser or the system has taken over the pointer, so the drag ends without a change.
     window.addEventListener('pointercancel', own(end), { signal })
     return () => {
       listening.abort()

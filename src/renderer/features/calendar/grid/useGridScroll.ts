@@ -4,16 +4,19 @@ import { useTabStateAccess } from '@/workspace/tabState'
 const MARGIN = 8
 
 interface GridScroll {
-  /** Is told as `--aside` how far the grid went sideways; in the whole grid each step would style all events anew. */
+  /**
+   * Gets the horizontal scroll offset as `--aside`. On the whole grid, each step would recalculate the styles of all
+   * events.
+   */
   head: RefObject<HTMLElement | null>
-  /** Where the tab keeps the offset. */
+  /** The key under which the tab stores the scroll position. */
   name: string
   hourHeight: number
-  /** What stands at the top at first, in minutes since midnight. */
+  /** The time at the top of the grid when there is no stored position, in minutes since midnight. */
   dayStart: number
 }
 
-/** Keeps a grid's scroll offset in the tab, and begins with the working day. */
+/** Stores the vertical scroll position of a grid in the tab. Without one, the grid starts with the working day. */
 export function useGridScroll(
   box: RefObject<HTMLElement | null>,
   { head, name, hourHeight, dayStart }: GridScroll,
@@ -24,7 +27,7 @@ export function useGridScroll(
     return typeof stored === 'number' ? stored : Math.max(0, (dayStart / 60) * hourHeight - MARGIN)
   })
 
-  // Before the first frame, or the grid would be seen to jump.
+  // Runs before the first frame. Otherwise the grid would visibly jump.
   useLayoutEffect(() => {
     const element = box.current
     if (!element) return

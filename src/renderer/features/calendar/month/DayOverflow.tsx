@@ -15,9 +15,9 @@ interface DayEventsProps {
   selectedId: string | null
 }
 
-/** Leads to the events that a day of the month has no room for. */
+/** The button for the events that do not fit into a day of the month. It opens a list of the whole day. */
 export function DayOverflow({ count, ...list }: DayEventsProps & { count: number }) {
-  // Nothing of the list is there until it first opens: a month has one for nearly every day.
+  // Null until the list is opened for the first time: nearly every day has one, and most are never opened.
   const [open, setOpen] = useState<boolean | null>(null)
   const button = useRef<HTMLButtonElement>(null)
   return (
@@ -53,7 +53,8 @@ function DayEvents({ day, events, tools, selectedId, button, onClose }: DayEvent
   const { giveBack, handlers } = useFocusReturn(button)
   const title = `${formatDate(day, 'EEEE')}, ${formatShortDay(day)}`
   const openEvent = (event: CalendarEvent) => {
-    // The details give the focus back to where it was, and this list goes.
+    // Focuses the button first: when the details panel closes, it returns the focus to where it was, and this list is
+    // closed by then.
     giveBack()
     onClose()
     tools.onOpen(event)

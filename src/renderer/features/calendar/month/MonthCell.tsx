@@ -7,14 +7,14 @@ import { DayOverflow } from './DayOverflow'
 
 interface MonthCellProps {
   day: string
-  /** It belongs to a neighbouring month. */
+  /** Whether the day belongs to a neighbouring month. */
   outside: boolean
   isToday: boolean
-  /** Tab stops at one day of the month only. */
+  /** Whether the Tab key stops at this day. It stops at only one day of the month. */
   isStop: boolean
-  /** How many of its events have no room. */
+  /** How many events of the day do not fit. */
   more: number
-  /** The events of its week. */
+  /** All events of the week. */
   events: readonly CalendarEvent[]
   tools: EventTools
   selectedId: string | null

@@ -16,7 +16,9 @@ interface MonthGridProps {
   selectedId: string | null
 }
 
-/** The height of six weeks before it is measured, so that they need not be drawn twice. */
+/**
+ * An estimated height for the first render. If it is right, the weeks need not render again after they are measured.
+ */
 const likelyHeight = () => Math.min(Math.max(innerHeight - 80, 544), 1152) - 35
 
 /** A month with the days around it. */

@@ -8,10 +8,10 @@ const CHIP = 20
 const DATE = 24
 const MORE = 18
 
-/** How many rows of chips a week of this height shows. */
+/** How many rows of chips fit into a week of this height. */
 export const rowsIn = (height: number) => Math.max(1, Math.floor((height - DATE - MORE) / CHIP))
 
-/** The order within a day: what takes all of it first. */
+/** Sorts all-day events first, and the others by time. */
 function chipOrder(a: CalendarEvent, b: CalendarEvent): number {
   if (a.allDay !== b.allDay) return a.allDay ? -1 : 1
   return minutesOf(a.start) - minutesOf(b.start) || a.title.localeCompare(b.title)
@@ -22,9 +22,9 @@ interface MonthWeekProps {
   /** "yyyy-MM" */
   month: string
   today: string
-  /** The day at which Tab stops. */
+  /** The day at which the Tab key stops. */
   stop: string
-  /** How many rows of chips it shows. */
+  /** How many rows of chips fit. */
   room: number
   events: readonly CalendarEvent[]
   tools: EventTools

@@ -20,17 +20,17 @@ interface CalendarListProps {
   onSettings: UpdateSettings
   onDelete: (calendar: CalendarEntry) => void
   newLabel: () => string
-  /** Events are neither made nor deleted; what is shown may still be chosen. */
+  /** Whether the page is locked. Calendars can still be shown and hidden. */
   locked: boolean
 }
 
-/** The page's calendars: shown or hidden, named, coloured and added in place. */
+/** The calendars of the page, which can be shown, hidden, renamed, coloured and added here. */
 export function CalendarList({ settings, onSettings, onDelete, newLabel, locked }: CalendarListProps) {
   const { calendars, hidden } = settings
   const canCustomise = useCanCustomise()
   const [open, setOpen] = useState(true)
   const [renaming, setRenaming] = useState<string | null>(null)
-  /** What the calendar that is being added is called until its name is left, which makes it one. */
+  /** The suggested name of a calendar that is being added. The calendar is created when its name field closes. */
   const [added, setAdded] = useState<string | null>(null)
   const change = (id: string, fields: Partial<CalendarEntry>) =>
     onSettings((now) => ({

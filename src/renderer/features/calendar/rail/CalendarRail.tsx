@@ -15,13 +15,13 @@ interface CalendarRailProps {
   settings: CalendarSettings
   onSettings: UpdateSettings
   onDeleteCalendar: (calendar: CalendarEntry) => void
-  /** Answers what a new calendar is called at first. */
+  /** Returns the suggested name of a new calendar. */
   newLabel: () => string
   locked: boolean
   onCreate: () => void
 }
 
-/** Beside the grid where there is room: a month to move about in, and the page's calendars. */
+/** The column beside the grid: a small month for navigation, and the calendars of the page. */
 export function CalendarRail(props: CalendarRailProps) {
   const { anchor, onAnchor, locked } = props
   const canCreate = useCanCreate()

@@ -19,7 +19,10 @@ import { SaveState } from './SaveState'
 import { useInbox } from './useInbox'
 import { useSelectedText } from './useSelectedText'
 
-/** A title and a text that save themselves. Both, or a part of them, can be sent on to a page. */
+/**
+ * The title and the text of a capture, which are saved while the user types. All of it, or a selected part, can be sent
+ * to a page.
+ */
 export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const openInbox = useInbox()
   const fields = useRef<HTMLDivElement>(null)
@@ -35,7 +38,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const [asksDelete, setAsksDelete] = useState(false)
   const selection = useSelectedText()
 
-  // Counts how often this very capture was asked for as a new one.
+  // Counts how often the user has started a new capture and got this editor: it is used again as long as it is empty.
   const [asked, setAsked] = useState(() => (draft.is(null) ? 1 : 0))
   useCaptureStart(() => {
     draft.flush()
@@ -56,7 +59,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
     if (selection.text) selection.drop()
     else openInbox()
   })
-  // Keys are heard from the moment in which the fields are there.
+  // A layout effect, so that no key is missed after the fields have appeared.
   useLayoutEffect(() => {
     const listener = (event: KeyboardEvent) => leave(event)
     addEventListener('keydown', listener)
@@ -105,7 +108,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
       <div ref={fields} onSelect={selection.read} className="flex flex-1 flex-col">
         <WritingField
           text={title}
-          // What is pasted may have several lines.
+          // Pasted text may have several lines.
           onText={(text) => draft.edit({ title: text.replace(/\s*\n\s*/g, ' ') })}
           data-limit={LIMITS.line}
           placeholder="Title, if it wants one"

@@ -11,7 +11,7 @@ import { emptyCapture, isBlankCapture, type Capture } from '../model'
 import { CaptureEditor } from './CaptureEditor'
 import { useInbox } from './useInbox'
 
-/** One capture, or a new one. */
+/** The page for editing a capture, or a new one. */
 export function CaptureNotePage() {
   const { captureId = NEW_CAPTURE } = useParams()
   const { data, isFetching, error, refetch } = useCaptures()
@@ -21,7 +21,7 @@ export function CaptureNotePage() {
     id: captureId === NEW_CAPTURE ? null : captureId,
     stored: data,
     pathOf: (id) => captureRoute(id ?? NEW_CAPTURE),
-    // Undo may bring back what was emptied.
+    // A capture that the user has emptied stays pinned, since undo may restore its text.
     fresh: (emptied) => emptyCapture(emptied && { pinned: emptied.pinned }),
     isBlank: isBlankCapture,
     outlives: true,

@@ -4,7 +4,7 @@ import type { Autosave } from '@/workspace/writing/types'
 import { clockOf } from '@/lib/wallClock'
 import type { Capture } from '../model'
 
-/** Says "Saved" only of what the server has. */
+/** Shows "Saved" only once the server has stored the text. */
 export function SaveState({ draft }: { draft: Autosave<Capture> }) {
   const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
   const now = useSyncExternalStore(draft.subscribe, draft.row)

@@ -1,7 +1,7 @@
 import { useNavigate } from 'react-router'
 import { CAPTURE_ROUTE } from '@/workspace/routes'
 
-/** Opens the inbox in this tab, wherever else it is open. */
+/** Returns a function that opens the inbox in this tab, even if another tab shows it already. */
 export function useInbox(): () => void {
   const navigate = useNavigate()
   return () => void navigate(CAPTURE_ROUTE)

@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState, type SyntheticEvent } from 'react'
 
-/** Presses in here use the selection; menus stand outside the bar that opens them. */
+/**
+ * Clicks in these elements use the selection and must not clear it. Menus are rendered outside of the toolbar that
+ * opens them.
+ */
 const USERS = '[role=toolbar], [role=menu]'
 
-/** The text that is selected in the fields which `read` listens to. */
+/** The text that is selected in a text field. `read` must be the `onSelect` handler of an element around the fields. */
 export function useSelectedText() {
   const [text, setText] = useState('')
   const field = useRef<HTMLTextAreaElement>(null)
@@ -24,7 +27,7 @@ export function useSelectedText() {
     field.current = target
     setText(selected.trim() ? selected : '')
   }
-  /** The caret stays at the end of what was selected. */
+  /** Clears the selection. The caret stays at its end. */
   const drop = () => {
     const end = field.current?.selectionEnd ?? 0
     field.current?.setSelectionRange(end, end)

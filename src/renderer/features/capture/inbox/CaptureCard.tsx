@@ -4,14 +4,14 @@ import { ActionsButton, ContextActions } from '@/components/ui/layers/menu'
 import type { MenuItems } from '@/lib/menu'
 import { firstLine, formatCaptured, type Capture } from '../model'
 
-/** What is the same for all cards. */
+/** What all cards share. */
 export interface CardTools {
   today: string
   onOpen: (capture: Capture) => void
   menuOf: (capture: Capture) => MenuItems
 }
 
-/** More letters than six lines have room for. */
+/** The length of the preview, which is more than fits into its six lines. */
 const PREVIEW = 1500
 
 export const CaptureCard = memo(function CaptureCard({
@@ -31,7 +31,7 @@ export const CaptureCard = memo(function CaptureCard({
         onClick={() => tools.onOpen(capture)}
         className="group relative flex cursor-pointer flex-col rounded-card border border-border bg-card px-4 py-2.75 shadow-card transition-colors hover:border-primary/60 data-[state=open]:border-primary/60"
       >
-        {/* Lies under all that has a use of its own; a press goes on to the card. */}
+        {/* Covers the whole card, below its other controls. Its click event bubbles up to the card. */}
         <button type="button" aria-label={heading} className="absolute inset-0 rounded-card focus-ring" />
         <header className="relative flex min-h-6 items-center gap-3">
           <h2 dir="auto" className="line-clamp-2 min-w-0 flex-1 text-card font-medium">

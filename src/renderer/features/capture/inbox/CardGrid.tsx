@@ -4,7 +4,10 @@ import type { Capture } from '../model'
 import { CaptureCard, type CardTools } from './CaptureCard'
 import { cardColumns } from './cardColumns'
 
-/** How many cards are drawn at once. Their heights are known only then, and few people scroll to the last of hundreds. */
+/**
+ * How many cards are added at a time, while the user scrolls. Rendering only those in view would need their heights in
+ * advance, and few people scroll through hundreds.
+ */
 const STEP = 60
 
 export function CardGrid({ list, tools }: { list: readonly Capture[]; tools: CardTools }) {
@@ -27,7 +30,7 @@ export function CardGrid({ list, tools }: { list: readonly Capture[]; tools: Car
           <CaptureCard key={captures.ids.key(capture.id)} capture={capture} tools={tools} />
         ))}
       </div>
-      {/* So high that the next cards are there before they come into view. */}
+      {/* So high that the next cards are rendered before they come into view. */}
       <div ref={foot} aria-hidden className="pointer-events-none absolute bottom-0 h-250 w-px" />
     </div>
   )

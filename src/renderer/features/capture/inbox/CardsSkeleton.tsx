@@ -1,10 +1,10 @@
 import { Skeleton } from '@/components/ui/Skeleton'
 import { cardColumns } from './cardColumns'
 
-/** How wide each card's last line is, in per cent. */
+/** The width of the last line of each card, in per cent. */
 const LAST_LINES = [55, 72, 89, 71]
 
-/** Stands in the cards' place until the captures have arrived. */
+/** Shown until the captures have loaded. */
 export function CardsSkeleton() {
   return (
     <div aria-hidden className={cardColumns}>

@@ -18,7 +18,7 @@ import { CardGrid } from './CardGrid'
 import { cardMenu } from './cardMenu'
 import { CardsSkeleton } from './CardsSkeleton'
 
-/** Every thought that was written down, until it has found its page and beyond. */
+/** The inbox with all captures, including those that have been sent to a page. */
 export function QuickCapturePage() {
   const { data, isFetching, error, refetch } = useCaptures()
   const [banner, setBanner] = useQuickCaptureBanner()
@@ -52,7 +52,7 @@ export function QuickCapturePage() {
       bannerFor={{ id: QUICK_CAPTURE.id, typeId: QUICK_CAPTURE.id, banner }}
       onBannerChange={setBanner}
       pageId={null}
-      // The last cards can be scrolled out from under the button.
+      // Leaves room to scroll the last cards out from under the button.
       className="pb-24"
     >
       <CaptureTitle />

@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 
-/** Below this width, in px, the rows of a card stand in two lines. */
+/** A card that is narrower than this, in px, shows each row in two lines. */
 export const NARROW = 440
 
-/** Styles ask for it by `group-data-narrow/card:`. */
+/** Whether the card is narrow. Styles use `group-data-narrow/card:` instead. */
 export const NarrowCard = createContext(false)

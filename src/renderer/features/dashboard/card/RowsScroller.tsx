@@ -13,7 +13,7 @@ function press(event: KeyboardEvent<HTMLElement>) {
   const { key, shiftKey, currentTarget: list, target } = event
   if (target === list || event.altKey || event.ctrlKey || event.metaKey) return
   if (key === 'Tab') {
-    // From there the browser goes on to what follows the list, or stands before it.
+    // From this edge, the browser itself moves the focus to the next control outside of the list.
     const edges = list.querySelectorAll<HTMLElement>('[data-edge]')
     edges[shiftKey ? 0 : edges.length - 1]?.focus({ preventScroll: true })
     return
@@ -33,7 +33,7 @@ function press(event: KeyboardEvent<HTMLElement>) {
   } else if (key === 'Home' || key === 'End') {
     event.preventDefault()
     list.scrollTop = key === 'Home' ? 0 : list.scrollHeight
-    // By then the rows are there.
+    // The rows at this end are rendered only after the list has scrolled.
     requestAnimationFrame(() =>
       controlsIn(list)
         .at(key === 'Home' ? 0 : -1)?.[0]
@@ -42,7 +42,9 @@ function press(event: KeyboardEvent<HTMLElement>) {
   }
 }
 
-/** A list of rows with controls, all of them one stop for Tab. The arrow keys go from row to row and along a row. */
+/**
+ * A list whose rows have controls. Tab stops in it only once; the arrow keys move between the rows and within a row.
+ */
 export const RowsScroller = ({ children, ...props }: ComponentProps<typeof WidgetScroller>) => (
   <WidgetScroller {...props} onKeyDown={press}>
     <span data-edge tabIndex={-1} />

@@ -10,7 +10,7 @@ import { NARROW, NarrowCard } from './NarrowCard'
 import type { WidgetProps } from './widgetProps'
 import { WidgetNote } from './WidgetNote'
 
-/** What a page's toolbar has to know about the card that it stands in. */
+/** The props that a page's toolbar needs inside a card. */
 export interface CardTools {
   width: number
   menuAlign: 'start' | 'end'
@@ -18,21 +18,21 @@ export interface CardTools {
 }
 
 interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' | 'onOpen'> {
-  /** Null while there is none of the kind's type. */
+  /** Null while there is no page of the widget's type. */
   page: PlacedPage | null
-  /** In a few words, beside the title. */
+  /** A few words beside the title, such as "2 overdue". */
   summary?: string | null | undefined
-  /** Of the query that reads the rows. Rows that could not be read again stay on screen. */
+  /** The query that reads the rows. If a refetch fails, the old rows stay on screen. */
   rows?: RowsQuery | undefined
-  /** Left out where the widget changes nothing. */
+  /** Whether the page is locked. Not needed by widgets that never edit it. */
   locked?: boolean | undefined
   toolbar?: ((tools: CardTools) => ReactNode) | undefined
-  /** What the widget asks about. */
+  /** Dialogs in which the widget asks for confirmation. */
   dialogs?: ReactNode
   children?: ReactNode
 }
 
-/** The frame of every widget. It fills the box that the overview draws. */
+/** The frame of every widget. It fills its cell in the overview's grid. */
 export function WidgetCard(props: WidgetCardProps) {
   const {
     kind,
@@ -100,12 +100,12 @@ export function WidgetCard(props: WidgetCardProps) {
         )}
       </header>
       {page && toolbar && (
-        // Its room is there before the rows are.
+        // Reserves the height of the toolbar while the rows are loading.
         <div className="mt-3 flex h-7 min-w-0 items-center *:flex-1">
           {ready && width > 0 && toolbar({ width, menuAlign, compact: true })}
         </div>
       )}
-      {/* Below a toolbar, just as much room is left as six rows of a list need. */}
+      {/* With this margin, exactly six rows of a list fit below a toolbar. */}
       <div className="mt-[17px] flex min-h-0 flex-1 flex-col">
         {!page ? (
           <WidgetNote>{`No ${kind.label.toLowerCase()} page yet. Create one and this fills in.`}</WidgetNote>

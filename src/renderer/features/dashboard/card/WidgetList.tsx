@@ -9,15 +9,15 @@ const TWO_LINES = 60
 
 interface WidgetListProps<Item extends { id: string }> {
   items: readonly Item[]
-  /** Keeps a row's element when the row gets another id. */
+  /** A key that stays the same when the item's id changes. */
   keyOf?: ((item: Item) => string) | undefined
-  /** In px; by default one line for each, and two in a narrow card. */
+  /** The height in px. By default one line, or two in a narrow card. */
   heightOf?: ((item: Item, narrow: boolean) => number) | undefined
-  /** Its rows have nothing to press, so the list itself takes the keys that scroll. */
+  /** The rows have no controls, so the list itself takes the focus and can be scrolled by keyboard. */
   readOnly?: boolean | undefined
-  /** Scrolls this row into view, once for every new object. */
+  /** Scrolls to this item, once for every new object. */
   reveal?: { id: string } | null | undefined
-  /** Pointer and focus have both left the rows. */
+  /** Called when neither the pointer nor the focus is in the list any more. */
   onLeave?: (() => void) | undefined
   children: (item: Item) => ReactNode
 }
@@ -25,7 +25,7 @@ interface WidgetListProps<Item extends { id: string }> {
 const idOf = ({ id }: { id: string }) => id
 export const rowHeight = (_: unknown, narrow: boolean) => (narrow ? TWO_LINES : WIDGET_ROW)
 
-/** The rows of a widget in a box that scrolls by itself. Only those in view exist. */
+/** The rows of a widget in a box that scrolls. Only those in view are rendered. */
 export function WidgetList<Item extends { id: string }>({
   items,
   keyOf = idOf,
@@ -46,7 +46,7 @@ export function WidgetList<Item extends { id: string }>({
           if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) onLeave?.()
         }}
       >
-        {/* Every row has a line above it, the first one's lies outside. */}
+        {/* Every row has a line above it. This margin hides the first one. */}
         <div className="-mt-px">
           <LongList items={items} keyOf={keyOf} heightOf={(item) => heightOf(item, narrow)} reveal={reveal}>
             {children}

@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 
 interface WidgetRowProps {
-  /** It is the one in the side panel. */
+  /** The side panel shows this row. */
   open?: boolean | undefined
   className?: string | undefined
   children: ReactNode
 }
 
-/** One row of a `WidgetList`, as high as that has placed it. */
+/** A row of a `WidgetList`, which sets its height. */
 export const WidgetRow = ({ open = false, className, children }: WidgetRowProps) => (
   <div
     data-widget-row
@@ -22,7 +22,7 @@ export const WidgetRow = ({ open = false, className, children }: WidgetRowProps)
   </div>
 )
 
-/** The title of a row and the facts about it: side by side, in a narrow card one below the other. */
+/** The title of a row and its details: side by side, or below each other in a narrow card. */
 export const RowLines = ({ children }: { children: ReactNode }) => (
   <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col group-data-narrow/card:items-stretch group-data-narrow/card:gap-0.5 group-data-narrow/card:[&_[data-pill]]:py-0">
     {children}
@@ -30,16 +30,15 @@ export const RowLines = ({ children }: { children: ReactNode }) => (
 )
 
 interface RowTitleProps {
-  /** Before the title. */
   icon?: ReactNode
   title: string
-  /** While there is no title. */
+  /** Shown while the title is empty. */
   untitled?: string | undefined
   onOpen: () => void
   className?: string | undefined
 }
 
-/** The name of a row, which opens it. */
+/** The title of a row. A click opens the row. */
 export const RowTitle = ({ icon, title, untitled = 'Untitled', onOpen, className }: RowTitleProps) => (
   <button
     type="button"

@@ -20,32 +20,32 @@ import type { WidgetProps } from './widgetProps'
 interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   records: Records<Row>
   query: RowQuery<Row, Filters>
-  /** The values that a search finds by their names. */
+  /** The page's tags or categories, which the search finds by their names. */
   vocabulary?: readonly VocabularyItem[] | undefined
   titleOf: (row: Row) => string
   adjust?: Adjust<Row> | undefined
-  /** What is lost with a row: "its 3 steps". */
+  /** Names what is deleted together with a row, such as "its 3 steps". */
   belongings?: ((row: Row) => string | false) | undefined
-  /** A new row stays although it was left as it was made. */
+  /** Keeps a new row even if the user enters nothing. */
   keepUntouched?: boolean | undefined
-  /** The rows that the widget is about; by default all of the page. */
+  /** Whether the widget shows a row; by default it shows all rows of the page. */
   scope?: ((row: Row, today: string) => boolean) | undefined
-  /** How rows stand while no sort is chosen; by default in the page's order. */
+  /** The order while the user has chosen no sort; by default that of the page. */
   rank?: ((rows: readonly Row[], today: string, weekStartsOn: number) => readonly Row[]) | undefined
 }
 
 interface WidgetRows<Row extends RecordRow, Filters> {
-  /** What `WidgetCard` is given. */
+  /** Props for `WidgetCard`. */
   card: { rows: RowsQuery<readonly Row[]>; locked: boolean; dialogs: ReactNode }
-  /** Every row of the page. */
+  /** All rows of the page. */
   all: readonly Row[]
-  /** Those that search and filters leave, in their order. */
+  /** The rows that match the search and the filters, sorted. */
   visible: readonly Row[]
   ids: RowIds
   locked: boolean
-  /** What the page's toolbar shows and changes. */
+  /** Props for the page's toolbar. */
   toolbar: RowView<Row, Filters>['toolbar'] & { locked: boolean }
-  /** What `WidgetList` is given. */
+  /** Props for `WidgetList`. */
   list: {
     items: readonly Row[]
     keyOf: (row: Row) => string
@@ -53,25 +53,31 @@ interface WidgetRows<Row extends RecordRow, Filters> {
     onLeave: () => void
   }
   patch: (id: string, fields: Patch<Row>) => void
-  /** A change in the list itself: the row stays under the pointer, wherever it belongs by now. */
+  /** Like `patch`, for controls in the list: the row stays under the pointer until the user leaves the list. */
   patchInPlace: (id: string, fields: Patch<Row>) => void
   /**
-   * Clears away what would hide the new row, and opens it in the panel, unless `onStored` shows it once it is saved. Of
-   * tasks, habits and goals the defaults hold for those that are made on their own page.
+   * Creates a row, and clears the search and the filters, which might hide it. Opens it in the panel, unless there is
+   * an `onStored` callback, which is called once the row is saved.
+   *
+   * The defaults in the settings of a tasks, habits or goals page apply to rows that are created on that page, but not
+   * to those that its widget creates (except for a goal's diagram).
    */
   add: (row: Row, onStored?: (row: Row) => void) => void
   open: (id: string) => void
-  /** The row in the side panel, while this widget has the panel. Give the panel `ids.key(row.id)` as its key. */
+  /**
+   * The row in the side panel, if the panel belongs to this widget. Use `ids.key(row.id)` as the React key of the
+   * panel.
+   */
   panelRow: Row | undefined
-  /** What every panel is given. */
+  /** Props for the detail panel. */
   panel: { locked: boolean; onDelete: () => void; onClose: () => void }
 }
 
 const NONE: readonly never[] = []
 
 /**
- * The rows of a widget's page. Widgets write without an undo entry, so whatever is lost for good is asked about first.
- * The tasks widget shows all of it.
+ * Reads and edits the rows of a widget's page. These edits can't be undone, so a deletion has to be confirmed.
+ * `TasksWidget` is a complete example.
  */
 export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   { page, widgetId, panelOpen, onPanelOpen, onPanelClose }: WidgetProps,
@@ -101,7 +107,10 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const [filters, setFilters] = useState(type.emptyFilters)
   const [sorts, setSorts] = useState<readonly SortRule[]>([])
   const { freeze, thaw, inPlace } = useKeptOrder<Row>(ids)
-  /** Changed in the list since it was entered: no filter takes them from under the pointer. */
+  /**
+   * Keys of the rows that were changed since the user entered the list. Filters don't hide them until the user leaves
+   * it.
+   */
   const [held, setHeld] = useState<readonly string[]>([])
 
   const inScope = scope ? all.filter((row) => scope(row, today)) : all
@@ -130,7 +139,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const [panel, setPanel] = useTabState<string | null>(`dashboard:${widgetId}:${records.noun}`, null)
   const panelId = panel && ids.current(panel)
   const panelRow = panelOpen ? all.find(({ id }) => id === panelId) : undefined
-  // The next start knows a new row only by the id that the server gave it.
+  // After a restart, a new row is known only by the id from the server.
   useEffect(() => {
     if (panel !== panelId) setPanel(panelId)
   })

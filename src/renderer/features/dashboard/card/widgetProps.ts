@@ -1,17 +1,17 @@
 import type { PlacedPage } from '@/workspace/placedPages'
 import type { ResolvedWidget } from '../sources'
 
-/** What the overview gives to every widget. It changes the dashboard only through these functions. */
+/** The props of every widget. Widgets change the dashboard only through these callbacks. */
 export interface WidgetProps extends Omit<ResolvedWidget, 'id' | 'span' | 'pageId' | 'page'> {
-  /** Begins the keys of what the tab keeps for the widget. */
+  /** Part of the keys under which the tab stores the widget's state. */
   widgetId: string
-  /** A widget is drawn only while there is a page for it to read. Its edits follow that page's lock. */
+  /** The page that the widget reads and edits. A locked page can't be edited here either. */
   page: PlacedPage
   onView: (viewId: string) => void
   onOption: (option: unknown) => void
   /** Opens the page in a new tab. */
   onOpen: () => void
-  /** Of all widgets, this one shows a row in the side panel. */
+  /** The side panel shows a row of this widget. */
   panelOpen: boolean
   onPanelOpen: () => void
   onPanelClose: () => void

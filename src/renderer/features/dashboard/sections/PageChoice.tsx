@@ -5,7 +5,7 @@ import { pageLabel } from '../sources'
 interface PageChoiceProps {
   'aria-label': string
   pages: readonly PlacedPage[]
-  /** None takes the first page; one that is gone shows as not chosen. */
+  /** Null stands for the first page. With the id of a deleted page, nothing is selected. */
   value: string | null | undefined
   onChange: (pageId: string) => void
 }

@@ -32,7 +32,7 @@ export function StatsSection({ page, space }: PageSectionProps) {
             hint={missing && `No ${label.toLowerCase()} page exists to measure.`}
           >
             {on && !missing && (
-              // On a phone it takes its line, and leaves the switch at the end.
+              // On a phone, this takes the whole width that the switch beside it leaves.
               <div className="mr-3 w-56 min-w-0 max-md:w-screen">
                 <PageChoice
                   aria-label={`Page for ${label}`}

@@ -116,7 +116,7 @@ export function WidgetsSection({ page, space }: PageSectionProps) {
 }
 
 interface AddWidgetProps {
-  /** There is no room for another one. */
+  /** The dashboard already has the maximum number of widgets. */
   full: boolean
   onAdd: (kind: WidgetKindId) => void
 }

@@ -11,13 +11,13 @@ import type { Figures } from './figures'
 interface StatCardProps {
   block: ResolvedStatBlock
   onOpen: () => void
-  /** Null while the rows are on their way. */
+  /** Missing while the rows are loading. */
   figures?: Figures | null | undefined
-  /** Reads the rows again, where they could not be read. */
+  /** Reads the rows again. Only set if they could not be loaded. */
   onRetry?: (() => unknown) | undefined
 }
 
-/** The figures of one page, or why there are none. All blocks are of one height, so that nothing moves as they fill. */
+/** The figures of one page, or why there are none. All cards have the same height, so nothing moves when they fill. */
 export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
   const { label, icon: Glyph, page } = block
   return (
@@ -56,14 +56,14 @@ export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
 const CELL = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
 const LABEL = 'truncate text-label text-muted-foreground'
 
-/** A cell is half the card less its padding. */
+/** Returns a font size with which all values fit. A cell is half as wide as the card, less the padding. */
 const fitting = (tiles: Figures['tiles']) =>
   amountSize(
     tiles.map(({ value }) => value),
     '(50cqi - 33px)',
   )
 
-/** The gaps let the colour behind them through, as the lines between the cells. */
+/** The background shows through the gaps, as lines between the cells. */
 const FourCells = ({ tiles, note }: Figures) => (
   <dl
     className="grid flex-1 grid-cols-2 grid-rows-2 gap-px overflow-hidden rounded-box border border-border bg-border"

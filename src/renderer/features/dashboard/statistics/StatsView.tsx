@@ -13,7 +13,6 @@ interface StatsViewProps {
   onConfigure: () => void
 }
 
-/** How things have been going over a while. */
 export function StatsView({ blocks, range, onOpen, onConfigure }: StatsViewProps) {
   const shown = blocks.filter(({ on }) => on)
   if (shown.length === 0)

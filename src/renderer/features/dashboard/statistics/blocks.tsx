@@ -16,7 +16,6 @@ import { StatCard } from './StatCard'
 
 interface StatsProps {
   block: ResolvedStatBlock
-  /** Of the block's page. */
   pageId: string
   range: Range
   onOpen: () => void
@@ -27,7 +26,7 @@ interface ReadProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
   read: (rows: readonly Row[]) => Figures
 }
 
-/** Rows that could not be read again still count. */
+/** If a refetch fails, the old rows still count. */
 const Read = <Row,>({ query: { data, isError, refetch }, read, ...props }: ReadProps<Row>) => (
   <StatCard {...props} figures={data && read(data)} onRetry={!data && isError ? refetch : undefined} />
 )

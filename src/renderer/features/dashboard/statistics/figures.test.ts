@@ -16,7 +16,7 @@ afterEach(() => {
   else env.TZ = home
 })
 
-/** "Completed 3", with what stands beside or under the value. */
+/** Returns each value with its hint, such as "100% | 1 of 1". */
 const texts = ({ tiles, note }: Figures) => [
   ...tiles.map(({ value, hint }) => [value, hint].filter(Boolean).join(' | ')),
   [note.value, note.meta].filter(Boolean).join(' | '),
@@ -28,13 +28,13 @@ test.each([
   ['year', '2025-03-11'],
   ['all', null],
   ['decade', '2026-02-09'],
-])('a period reaches back from today: %s', (period, start) => {
+])('the period "%s" ends today', (period, start) => {
   expect(rangeOf(period, '2026-03-10')).toEqual({ start, end: '2026-03-10' })
 })
 
-test('what is done in the evening counts for that evening, also across a change of the clocks', () => {
+test('evening work counts for the local day, also when the clocks change', () => {
   const at = (completedAt: string) => emptyTask({ createdAt: '2026-03-01T12:00:00Z', completedAt })
-  // Eight in the evening of the 7th and of the 8th; in between the clocks went forward.
+  // 8 p.m. on the 7th, then 8 p.m. and 7 p.m. on the 8th. The clocks went forward in between.
   const tasks = [at('2026-03-08T04:00:00Z'), at('2026-03-09T03:00:00Z'), at('2026-03-09T02:00:00Z')]
   const range = rangeOf('week', '2026-03-08')
   expect(taskFigures(tasks, range)).toMatchObject({
@@ -56,7 +56,7 @@ test('what is done in the evening counts for that evening, also across a change 
   ])
 })
 
-test('of days that are equally busy the latest wins', () => {
+test('the latest of several equally busy days is shown', () => {
   const days = ['2026-03-05', '2026-03-07', '2026-03-05', '2026-03-07', '2026-03-01']
   const tasks = days.map((completedAt) => emptyTask({ completedAt }))
   expect(taskFigures(tasks, rangeOf('month', '2026-03-08')).note).toMatchObject({
@@ -65,7 +65,7 @@ test('of days that are equally busy the latest wins', () => {
   })
 })
 
-test('money of days to come is in no period', () => {
+test('future transactions belong to no period', () => {
   const spent = (name: string, amount: number, date: string) => emptyTransaction({ name, amount, date })
   const all = [
     spent('Bread', 500, '2026-03-08'),
@@ -82,7 +82,7 @@ test('money of days to come is in no period', () => {
   expect(texts(budgetFigures([], rangeOf('all', '2026-03-08'), USD))[3]).toBe('—')
 })
 
-test('habits tell of the best and the most missed one', () => {
+test('the habit figures name the best and the most missed habit', () => {
   const habit = (title: string, done: readonly string[], archived = false) =>
     emptyHabit({
       title,
@@ -107,7 +107,7 @@ test('habits tell of the best and the most missed one', () => {
   ])
 })
 
-test('hours of listening are no pages, and all time begins with the first session', () => {
+test('listening time does not count as pages, and "all time" begins with the first session', () => {
   const read = (unit: 'pages' | 'minutes', ...sessions: [date: string, amount: number][]) =>
     emptyBook({ unit, sessions: sessions.map(([date, amount]) => ({ id: date, date, amount })) })
   const listened = read('minutes', ['2026-03-08', 90])

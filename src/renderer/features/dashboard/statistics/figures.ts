@@ -18,7 +18,7 @@ import { busiestDay, daysIn, inRange, type Range } from './period'
 interface Tile {
   label: string
   value: string
-  /** Under the value. */
+  /** Shown below the value. */
   hint?: string | undefined
   /** The tooltip. */
   title?: string | undefined
@@ -27,11 +27,11 @@ interface Tile {
 interface Note {
   label: string
   value: string
-  /** Beside the value. */
+  /** Shown beside the value. */
   meta?: string | undefined
 }
 
-/** What a block of statistics says about a page. */
+/** The content of a statistics block. */
 export interface Figures {
   tiles: readonly [Tile, Tile, Tile]
   note: Note
@@ -39,7 +39,7 @@ export interface Figures {
 
 const NOTHING = '—'
 
-/** More than 100 where more was done than there was. */
+/** May exceed 100%: a month can have more completed tasks than new ones. */
 function percent(done: number, total: number): string {
   return total > 0 ? `${Math.round((done / total) * 100)}%` : NOTHING
 }
@@ -76,7 +76,7 @@ export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: 
   }))
   const rated = rates.filter(({ due }) => due > 0)
   const sum = (key: 'done' | 'due') => rates.reduce((total, rate) => total + rate[key], 0)
-  // Of equals the last one: with only one there is nothing to compare.
+  // The last habit with the lowest rate. With only one habit there is nothing to compare.
   const missed =
     rated.length < 2 ? null : rated.reduce((worst, rate) => (rate.fraction <= worst.fraction ? rate : worst))
 

@@ -1,7 +1,7 @@
 import { addDays, asDateOnly, daysBetween, type DayLike } from '@/lib/dates'
 import { inSpan } from '@/lib/periods'
 
-/** They roll: a month is the last thirty days, today included, whatever the calendar says. */
+/** Rolling periods: a month is the last 30 days including today, not a calendar month. */
 export const STATS_PERIODS = [
   { id: 'week', label: 'This week', days: 7 },
   { id: 'month', label: 'This month', days: 30 },
@@ -9,7 +9,7 @@ export const STATS_PERIODS = [
   { id: 'all', label: 'All time', days: null },
 ] as const
 
-/** What is measured. Without a start it is all of the past; days to come never count. */
+/** The days that are measured. Without a start it is the whole past. Future days never count. */
 export interface Range {
   start: string | null
   end: string
@@ -25,13 +25,13 @@ export function inRange(value: DayLike, range: Range): boolean {
   return day !== null && inSpan(day, range)
 }
 
-/** The days from the start, or else from the first day that has anything, to the end; 0 when there is neither. */
+/** Returns the number of days in a range. Without a start, it begins on `first`, the first day with data. */
 export function daysIn({ start, end }: Range, first: string | null): number {
   const from = start ?? first
   return from === null ? 0 : Math.max(1, daysBetween(from, end) + 1)
 }
 
-/** The day that is named most often, of equal ones the latest. */
+/** Returns the day that occurs most often, the latest one if there are several. */
 export function busiestDay(values: readonly DayLike[]): { day: string; count: number } | null {
   const counts = new Map<string, number>()
   for (const value of values) {

@@ -29,7 +29,7 @@ const inMonth = (transaction: Transaction, today: string) => monthOf(transaction
 const byDay = ascending(dayOf)
 const newestFirst = (all: readonly Transaction[]) => all.toSorted((a, b) => byDay(b, a))
 
-/** The month that holds today. */
+/** Shows the current calendar month. */
 export function BudgetWidget(props: WidgetProps) {
   const { page, view } = props
   const { settings } = useBudgetSettings(page.id)

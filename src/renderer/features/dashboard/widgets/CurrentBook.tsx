@@ -12,7 +12,7 @@ interface CurrentBookProps {
   onLog: () => void
 }
 
-/** One book with its cover, and how far it has got. */
+/** One book with its cover and its progress. */
 export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
   const { title, author, link, dateStarted, position, length, unit } = book
   const progress = progressOf(book)

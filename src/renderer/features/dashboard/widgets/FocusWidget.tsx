@@ -57,7 +57,7 @@ export function FocusWidget(props: WidgetProps) {
   )
 }
 
-/** How much of today's time was focus. */
+/** The focus time of today, as a share of all time logged today. */
 function TodayRing({ sessions }: { sessions: readonly FocusSession[] }) {
   const focus = totalFocus(sessions)
   const pause = totalBreak(sessions)

@@ -25,7 +25,7 @@ import { GoalRow, GoalStatus, statusHeight } from './goalRows'
 import { rankGoals } from './rankGoals'
 import { SingleGoal } from './SingleGoal'
 
-/** The most pressing number of the goals that are not done. */
+/** Counts the goals that are behind, or if there are none, those in progress. */
 function summaryOf(live: readonly Goal[], today: string): string | null {
   const behind = live.filter((goal) => isBehind(goal, today)).length
   if (behind > 0) return `${behind} behind`

@@ -14,7 +14,7 @@ import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
 import type { WidgetProps } from '../card/widgetProps'
 import { RowTitle, WidgetRow } from '../card/WidgetRow'
 
-/** What today asks for comes first; otherwise the habits stand as on their tracker. */
+/** Puts the habits that are due today first. Otherwise they keep the order of their page. */
 function todayFirst(all: readonly Habit[], today: string, weekStartsOn: number) {
   const asked = new Set(all.filter((habit) => onDayList(habit, today, weekStartsOn)))
   return [...asked, ...all.filter((habit) => !asked.has(habit))]

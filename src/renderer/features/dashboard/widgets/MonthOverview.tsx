@@ -13,11 +13,11 @@ interface LimitMeter {
   label: string
   spent: Minor
   limit: Minor
-  /** Above 1 when more was spent than the limit allows. */
+  /** Above 1 if the limit is exceeded. */
   ratio: number
 }
 
-/** What was spent of each monthly limit, the one that is used up most first. */
+/** Returns the categories with a monthly limit. The limit that is used up most comes first. */
 export const limitMeters = (categories: readonly BudgetCategory[], spending: Spending): LimitMeter[] =>
   categories
     .filter(isBudgeted)
@@ -35,7 +35,7 @@ interface MonthOverviewProps {
   currency: Currency
 }
 
-/** What came in and went out in a month, and how far its limits are used. */
+/** The income and expenses of a month, and how far its limits are used up. */
 export function MonthOverview({ month, meters, currency }: MonthOverviewProps) {
   const { income, expense } = totals(month)
   return (

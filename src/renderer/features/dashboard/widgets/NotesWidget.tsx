@@ -29,7 +29,7 @@ export function NotesWidget(props: WidgetProps) {
   })
   const { all, visible, locked } = rows
 
-  // A tab of its own has no use for an address that holds only until the server has answered.
+  // A new tab stores its address, so the note is opened only when it has its id from the server.
   const add = () =>
     rows.add(emptyNote(settings.defaults), ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }))
 
@@ -69,7 +69,7 @@ function NoteRow({ note, locked, onOpen, onPin }: NoteRowProps) {
   const { title, pinned, updatedAt } = note
   return (
     <WidgetRow>
-      {/* In a narrow card the day stands under the title. */}
+      {/* In a narrow card, the date is below the title. */}
       <div className="flex min-w-0 flex-1 items-center gap-x-2.5 group-data-narrow/card:flex-wrap">
         <RowTitle
           icon={<PageIcon page={note} typeIcon={PAGE_ICONS.notes} className="size-4 text-soft-foreground" />}

@@ -15,7 +15,7 @@ interface SingleGoalProps {
   onToggle: (step: GoalStep) => void
 }
 
-/** One goal with its way there, ticked in place. */
+/** One goal with its steps, which can be ticked here. */
 export function SingleGoal({ goal, today, locked, onToggle }: SingleGoalProps) {
   const { steps } = goal
   const status = statusMeta(goal.status)

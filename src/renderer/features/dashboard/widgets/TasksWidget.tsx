@@ -79,7 +79,7 @@ export function TasksWidget(props: WidgetProps) {
   )
 }
 
-/** The most pressing number of open tasks. */
+/** Counts the overdue tasks, or if there are none, those due today, or else all open ones. */
 function summaryOf(all: readonly Task[], today: string): string | null {
   const open = all.filter((task) => !isDone(task))
   const overdue = open.filter((task) => isOverdue(task, today)).length

@@ -9,7 +9,7 @@ import { RowTitle, WidgetRow } from '../card/WidgetRow'
 interface TransactionRowProps {
   transaction: Transaction
   settings: BudgetSettings
-  /** It is the one in the side panel. */
+  /** The side panel shows this transaction. */
   open: boolean
   onOpen: () => void
 }

@@ -5,7 +5,7 @@ import { agendaOf, isEvent } from './agenda'
 /** A Thursday. */
 const today = '2026-03-12'
 
-/** "9-10", "03-10 9-10", "all day" */
+/** Creates an event from a text such as "9-10", "03-10 9-10" or "all day", which is also its title. */
 function event(text: string, calendarId = 'work'): CalendarEvent {
   const [, day = '03-12', from, to] = /^(?:(\d\d-\d\d) )?(?:(\d+)-(\d+))?/.exec(text) ?? []
   const title = text
@@ -30,23 +30,23 @@ function agenda(
 }
 const events = (...texts: string[]) => texts.map((text) => event(text))
 
-test('a day begins with what lasts all day, and tells what is over and what is on', () => {
+test('a day begins with its all-day events, and past and current events are marked', () => {
   expect(agenda(events('10-12', '9-10', 'all day', '03-13 9-10'))).toEqual({
     texts: ['all day', '9-10 past', '10-12 now'],
     toCome: 2,
   })
-  // An end is the first minute that no longer counts.
+  // An event does not include the minute at which it ends.
   expect(agenda(events('10-11', '11-12')).texts).toEqual(['10-11 past', '11-12 now'])
 })
 
-test('the list begins with what is to come, and is never cut down to less than five rows', () => {
+test('past events at the top are left out, unless fewer than five rows would remain', () => {
   const day = events('8-9', '9-10', '10-11', '11-12', '12-13', '13-14', '14-15', '16-17')
   expect(agenda(day, 15).texts).toEqual(['11-12 past', '12-13 past', '13-14 past', '14-15 past', '16-17'])
   expect(agenda(day, 9).texts).toHaveLength(7)
   expect(agenda(day, 18)).toMatchObject({ toCome: 0, texts: { length: 8 } })
 })
 
-test('a week groups its events by day, and names the day that it begins in the middle of', () => {
+test('a week is grouped by day, and begins with a heading even if earlier events of that day are left out', () => {
   const week = events('03-09 9-10', '03-10 9-10', '03-11 9-10', '03-13 9-10')
   expect(agenda(week, 11, 'week').texts).toEqual([
     '# 03-10',
@@ -58,7 +58,7 @@ test('a week groups its events by day, and names the day that it begins in the m
   ])
 })
 
-test('a week without weekends leaves them out, a month shows all days of its grid', () => {
+test('a week without weekends leaves out their events, but a month shows all days of its grid', () => {
   const around = events('02-23 9-10', '03-14 9-10', '04-05 9-10', '04-06 9-10')
   expect(agenda(around, 11, 'week', false)).toEqual({ texts: [], toCome: 0 })
   expect(agenda(around, 11, 'month', false).texts).toEqual([
@@ -71,7 +71,7 @@ test('a week without weekends leaves them out, a month shows all days of its gri
   ])
 })
 
-test('an event over midnight stands on both days, one that ends at midnight on its own', () => {
+test('an event across midnight is listed on both days, but one that ends at midnight only on the first', () => {
   const late = { ...event('22-23'), start: `${today}T22:00`, end: '2026-03-13T02:00' }
   const { rows } = agendaOf(
     [late],
@@ -86,6 +86,6 @@ test('an event over midnight stands on both days, one that ends at midnight on i
   expect(agenda([{ ...late, end }], 0, 'week').texts).toEqual(['# 03-12', '22-23'])
 })
 
-test('what is on a hidden calendar neither shows nor counts', () => {
+test('events of a hidden calendar are neither listed nor counted', () => {
   expect(agenda([event('9-10', 'home')])).toEqual({ texts: [], toCome: 0 })
 })

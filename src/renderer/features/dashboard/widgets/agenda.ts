@@ -16,7 +16,7 @@ interface DayHeading {
 
 export interface AgendaEvent extends DayHeading {
   event: CalendarEvent
-  /** Its part of the day; null for an all-day event. */
+  /** The part of the event on this day; null for an all-day event. */
   slice: Pick<DaySlice, 'from' | 'to'> | null
   past: boolean
   now: boolean
@@ -29,15 +29,15 @@ export const isEvent = (row: AgendaRow): row is AgendaEvent => 'event' in row
 interface When {
   view: CalendarView
   today: string
-  /** Of the day, as the clock shows it. */
+  /** The current time, in minutes since midnight. */
   minute: number
   weekStartsOn: number
 }
 
-/** So many rows show at least, though they are past. */
+/** At least this many rows are listed, even if their events are past. */
 const FEWEST_ROWS = 5
 
-/** What is on in a day, a week or a month, from the first event on that is still to come. */
+/** Lists the events of a day, a week or a month. Past events at the top are left out. */
 export function agendaOf(
   events: readonly CalendarEvent[],
   { hidden, showWeekends }: Pick<CalendarSettings, 'hidden' | 'showWeekends'>,

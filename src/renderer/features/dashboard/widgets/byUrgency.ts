@@ -1,7 +1,7 @@
 import { daysUntil } from '@/lib/dates'
 import { isDone, isOverdue, priorityMeta, type Task } from '@/features/tasks/model'
 
-/** Overdue, due today, due later, without a day, done. */
+/** The groups: overdue, due today, due later, without a due date, done. */
 function rankOf(task: Task, today: string): number {
   if (isDone(task)) return 4
   if (isOverdue(task, today)) return 0
@@ -9,7 +9,7 @@ function rankOf(task: Task, today: string): number {
   return daysUntil(task.dueDate, today) === 0 ? 1 : 2
 }
 
-/** The most urgent first: by day where there is one, else by priority. Done tasks follow, the dated ones first. */
+/** Sorts the most urgent task first. Within a group the due date decides, or the priority if there is none. */
 export function byUrgency(tasks: readonly Task[], today: string): Task[] {
   return tasks
     .map((task) => ({ task, rank: rankOf(task, today), day: task.dueDate ?? '~' }))

@@ -12,7 +12,7 @@ import { RowLines, RowTitle, WidgetRow } from '../card/WidgetRow'
 interface GoalRowProps {
   goal: Goal
   today: string
-  /** It is the one in the side panel. */
+  /** The side panel shows this goal. */
   open: boolean
   onOpen: () => void
 }
@@ -38,10 +38,10 @@ export function TargetDate({ goal, today, className }: TargetDateProps) {
   )
 }
 
-/** In px. */
+/** The height of a `GoalStatus` in px. */
 export const statusHeight = ({ targetDate }: Goal) => (targetDate ? 73 : 52)
 
-/** How far a goal is, with its bar and the day it should be reached by. */
+/** A goal with its progress bar and its target date. */
 export function GoalStatus({ goal, today, open, onOpen }: GoalRowProps) {
   const percent = asPercent(progressOf(goal))
   return (
@@ -66,7 +66,7 @@ interface TickedRowProps extends GoalRowProps {
   onToggle: () => void
 }
 
-/** A goal in one line, ticked in place. */
+/** A goal in one line, with a checkbox. */
 export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedRowProps) {
   const done = isDone(goal)
   const status = statusMeta(goal.status)

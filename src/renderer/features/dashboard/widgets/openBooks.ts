@@ -1,9 +1,9 @@
 import { ascending } from '@/components/table/toolbar/sorting'
 import type { Book } from '@/features/bookshelf/model'
 
-/** By the day of the session that was logged last, else that on which the book was begun. */
+/** Compares the date of the last session, or if there is none, the day on which the book was started. */
 const byLastTouch = ascending<Book>(({ sessions, dateStarted }) => sessions.at(-1)?.date ?? dateStarted ?? '')
 
-/** What is being read, the book that was touched last first. */
+/** Returns the books that are being read, the most recently used one first. */
 export const openBooks = (books: readonly Book[]): Book[] =>
   books.filter(({ status }) => status === 'reading').sort((a, b) => byLastTouch(b, a))

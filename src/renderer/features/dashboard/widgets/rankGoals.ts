@@ -1,12 +1,12 @@
 import { isBehind, isDone, progressOf, type Goal } from '@/features/goals/model'
 
-/** What is behind comes first, then by target date; goals without one by how far they are. Done goals follow. */
+/** Sorts goals that are behind first and done ones last. Within a group the target date decides, then the progress. */
 export function rankGoals(goals: readonly Goal[], today: string): Goal[] {
   return goals
     .map((goal) => ({
       goal,
       group: (isDone(goal) ? 2 : 0) + (isBehind(goal, today) ? 0 : 1),
-      // Any day comes before a goal without one.
+      // Sorts after every date.
       day: goal.targetDate ?? '~',
       progress: progressOf(goal) ?? 0,
     }))

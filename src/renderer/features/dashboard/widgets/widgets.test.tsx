@@ -22,14 +22,14 @@ interface Widget {
   page?: Partial<Page>
 }
 
-/** A dashboard of one widget that reads these rows. */
+/** Opens a dashboard with a single widget, which shows these rows. */
 async function open({ kind, resource, view = null, rows, page }: Widget) {
   const server = heldServer(`/api/${resource}/`, resource)
   server.add(...rows.map(() => ''))
   server
     .rows()
     .forEach((row, place) => Object.assign(row, { created_at: '2026-01-01T08:00:00' }, rows[place]))
-  // There is no layout here, and a card without a width has no toolbar yet.
+  // There is no layout in tests, and a card renders its toolbar only if it has a width.
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(600)
   const dashboard = aPage(randomId('d'), 'dashboard')
   const space = aSpace('s', 'Home', [dashboard, aPage(randomId('p'), kind, page)])
@@ -42,7 +42,7 @@ async function open({ kind, resource, view = null, rows, page }: Widget) {
 }
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 
-test('tasks stand by urgency, and a ticked one keeps its place until the list is left', async () => {
+test('tasks are sorted by urgency, and a ticked one keeps its place until the user leaves the list', async () => {
   const due = (title: string, days: number, more = {}) => ({
     title,
     status: 'todo',
@@ -91,7 +91,7 @@ test('tasks stand by urgency, and a ticked one keeps its place until the list is
   expect(titles()).toEqual(before.slice(1, 5))
 })
 
-test('a list is one stop for Tab, and the arrow keys move in it', async () => {
+test('Tab stops in a list only once, and the arrow keys move inside it', async () => {
   const { user, card } = await open({
     kind: 'tasks',
     resource: 'tasks',
@@ -112,7 +112,7 @@ test('a list is one stop for Tab, and the arrow keys move in it', async () => {
   expect(row('Sort')).toHaveFocus()
 })
 
-test('a new task opens in the panel, and is asked about before it goes for good', async () => {
+test('a new task opens in the panel, and its deletion has to be confirmed', async () => {
   const { server, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
   await user.click(await screen.findByRole('button', { name: 'Search tasks' }))
   await user.type(screen.getByRole('textbox', { name: 'Search tasks' }), 'x')
@@ -136,7 +136,7 @@ test('a new task opens in the panel, and is asked about before it goes for good'
 })
 
 test.each(['task', 'habit', 'goal'] as const)(
-  'a new %s that was left as it was made goes with its panel',
+  'a new %s without any input is deleted when its panel closes',
   async (noun) => {
     const { server, user } = await open({
       kind: `${noun}s`,
@@ -151,7 +151,7 @@ test.each(['task', 'habit', 'goal'] as const)(
   },
 )
 
-test('a card whose rows cannot be read says so, and keeps those that it had', async () => {
+test('a card shows an error if its rows cannot be loaded, but keeps the old rows if a refetch fails', async () => {
   const { server, card, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
   const readAgain = async (reset: 'resetQueries' | 'refetchQueries') => {
     act(() => void queryClient[reset]({ queryKey: ['tasks'] }))
@@ -167,7 +167,7 @@ test('a card whose rows cannot be read says so, and keeps those that it had', as
   expect(await within(card).findByText('Paint')).toBeVisible()
 })
 
-test('a locked page lets its tasks be read only', async () => {
+test('the tasks of a locked page are read-only', async () => {
   const { server, user } = await open({
     kind: 'tasks',
     resource: 'tasks',
@@ -182,7 +182,7 @@ test('a locked page lets its tasks be read only', async () => {
   expect(server.open()).toEqual([])
 })
 
-test('pinned notes come first, and a new one, as its page wants it, opens once the server has it', async () => {
+test("pinned notes come first, and a new note gets the page's defaults and opens once it is saved", async () => {
   writeStoredSettings(pageSettingsKey('notes', 'wall'), { defaults: { tags: ['work'] } })
   const { server, user, card } = await open({
     kind: 'notes',
@@ -207,7 +207,7 @@ test('pinned notes come first, and a new one, as its page wants it, opens once t
   expect(server.rows().at(-1)).toMatchObject({ tags: ['work'] })
 })
 
-test('today’s habits come first, and are logged in place', async () => {
+test('habits of today come first, and can be logged in the list', async () => {
   const { server, user, card } = await open({
     kind: 'habits',
     resource: 'habits',
@@ -234,7 +234,7 @@ test('today’s habits come first, and are logged in place', async () => {
   expect(screen.getByRole('complementary', { name: 'Habit details' })).toBeVisible()
 })
 
-test('a ticked goal keeps its place until the list is left', async () => {
+test('a ticked goal keeps its place until the user leaves the list', async () => {
   const { server, user, card } = await open({
     kind: 'goals',
     resource: 'goals',
@@ -261,7 +261,7 @@ test('a ticked goal keeps its place until the list is left', async () => {
   expect(titles()).toEqual(['Run', 'Swim', 'Sail'])
 })
 
-test('a step is ticked in the goal that was chosen, and its status follows', async () => {
+test('a ticked step of the chosen goal also updates the status of the goal', async () => {
   const steps = [{ id: 'a', title: 'Buy shoes', done: false, weight: null }]
   const { server, user, card } = await open({
     kind: 'goals',
@@ -281,7 +281,7 @@ test('a step is ticked in the goal that was chosen, and its status follows', asy
   expect(server.rows()[1]).toMatchObject({ status: 'in_progress', steps: [{ ...steps[0], done: true }] })
 })
 
-test('the calendar goes on while nobody touches it', async () => {
+test('the calendar keeps up with the time by itself', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(`${today}T10:58`) })
   try {
     const { card } = await open({
@@ -298,7 +298,7 @@ test('the calendar goes on while nobody touches it', async () => {
   }
 })
 
-test('the budget shows this month only, and a new transaction stays behind what is opened next', async () => {
+test('the budget shows only this month, and a new transaction is kept when another one is opened', async () => {
   const lastMonth = addDays(`${today.slice(0, 7)}-01`, -1)
   const { server, user, card } = await open({
     kind: 'budget',
@@ -321,7 +321,7 @@ test('the budget shows this month only, and a new transaction stays behind what 
   expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Bread')
 })
 
-test('a session starts as it was set up, a stopwatch included', async () => {
+test('a session starts with the settings of its form, also as a stopwatch', async () => {
   const { user, card } = await open({ kind: 'focus', resource: 'focus-sessions', rows: [] })
   const pause = await within(card).findByRole('textbox', { name: 'Break in min' })
   await user.clear(pause)
@@ -334,7 +334,7 @@ test('a session starts as it was set up, a stopwatch included', async () => {
   expect(stored).toMatchObject({ session: { plan: { mode: 'stopwatch', breakMinutes: 20 } } })
 })
 
-test('the book that was touched last is offered, until its last page is logged', async () => {
+test('the most recently used book is shown until its last page is logged', async () => {
   const session = (date: string) => [{ id: 's', date, amount: 5 }]
   const { server, user, card } = await open({
     kind: 'bookshelf',

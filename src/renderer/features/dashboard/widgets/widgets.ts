@@ -10,7 +10,9 @@ import { HabitsWidget } from './HabitsWidget'
 import { NotesWidget } from './NotesWidget'
 import { TasksWidget } from './TasksWidget'
 
-/** What draws each kind of widget. All of them come with the page, so that it is whole from its first frame on. */
+/**
+ * The component of each kind of widget. They are not loaded lazily, so that the first frame of the page is complete.
+ */
 export const WIDGETS: Readonly<Record<WidgetKindId, ComponentType<WidgetProps>>> = {
   tasks: TasksWidget,
   habits: HabitsWidget,

@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 
 interface CardProps {
   title: string
-  /** At the end of the title's line. */
+  /** Shown at the end of the title line. */
   aside?: ReactNode
   className?: string | undefined
   children: ReactNode

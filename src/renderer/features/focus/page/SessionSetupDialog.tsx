@@ -25,7 +25,7 @@ interface TaskLink {
   task: Pick<Task, 'id' | 'title'>
 }
 
-/** What a session is to start with, as far as that is known. */
+/** The initial values of the form. */
 export interface SessionSeed {
   plan: FocusPlan
   title?: string | undefined
@@ -39,7 +39,7 @@ interface SessionSetupDialogProps {
   onStart: (start: SessionStart) => void
 }
 
-/** Names a session, points it at a task and shapes it. */
+/** Lets the user set up a session: its title, its task and its plan. */
 export function SessionSetupDialog({ open, onOpenChange, ...form }: SessionSetupDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
@@ -58,7 +58,7 @@ interface SetupFormProps extends Pick<SessionSetupDialogProps, 'seed' | 'onStart
   onClose: () => void
 }
 
-/** It is there only while the dialog is, so that every opening starts anew. */
+/** A component of its own, so that its state is new every time the dialog opens. */
 function SetupForm({ seed, onStart, onClose }: SetupFormProps) {
   const [plan, setPlan] = useState(seed.plan)
   const [title, setTitle] = useState(seed.title ?? '')

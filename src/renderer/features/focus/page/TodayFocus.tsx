@@ -13,7 +13,7 @@ import { Card } from './Card'
 
 const COLUMNS = 'grid grid-cols-[minmax(0,1fr)_3rem_3rem] items-center'
 
-/** What was done today, in its order, and how much of it was focus. */
+/** Today's sessions in their order, and how much of their time was focus. */
 export function TodayFocus({ sessions }: { sessions: readonly FocusSession[] }) {
   const focus = totalFocus(sessions)
   const logged = focus + totalBreak(sessions)

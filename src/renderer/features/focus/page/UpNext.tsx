@@ -25,7 +25,7 @@ interface UpNextProps {
   onStart: (task: Task, source: PlacedPage) => void
 }
 
-/** The tasks of one page that need focus. */
+/** The tasks of one page that are flagged as needing focus. */
 export function UpNext({ pages, source, onPickSource, onStart }: UpNextProps) {
   const { openPage } = useTabs()
   const openSource = () => source && openPage(source.id, { newTab: true })
@@ -122,7 +122,7 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
   }
   const shown = inPlace([...flagged.filter((task) => !isDone(task)), ...flagged.filter(isDone)])
   const toggle = (task: Task) => {
-    // What was ticked stays under the pointer.
+    // A ticked task keeps its place under the pointer.
     freeze(shown)
     tasks.page(source.id).update.mutate({ id: task.id, patch: toggledDone(task) })
   }
@@ -149,7 +149,7 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
 interface TaskRowProps {
   task: Task
   overdue: boolean
-  /** Why it can be worked on, but not changed. */
+  /** Why the task cannot be ticked; false if it can. */
   locked: string | false
   onStart: () => void
   onToggle: () => void

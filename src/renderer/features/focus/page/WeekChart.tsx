@@ -3,7 +3,7 @@ import { formatMinutes, type WeekDay } from '../model'
 import { niceAxis, tickLabel } from './axis'
 import { Card } from './Card'
 
-/** In per cent; anything lower could not be seen. */
+/** The minimum height of a bar in per cent, so that it stays visible. */
 const LEAST_BAR = 2
 
 export function WeekChart({ buckets }: { buckets: readonly WeekDay[] }) {

@@ -10,7 +10,7 @@ it.each([
   [200, '0 1h 2h 3h 4h'],
   [250, '0 1.5h 3h 4.5h'],
   [3000, '0 13h 26h 39h 52h'],
-])('a busiest day of %i minutes is measured by %s', (peak, labels) => {
+])('an axis for up to %i minutes has the labels %s', (peak, labels) => {
   const axis = niceAxis(peak)
   const ticks = Array.from({ length: axis.ticks + 1 }, (_, tick) => tickLabel(tick * axis.step, axis))
   expect(ticks.join(' ')).toBe(labels)

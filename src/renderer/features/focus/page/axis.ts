@@ -1,4 +1,4 @@
-/** Of minutes: `ticks` steps, the last of which ends at `max`. */
+/** An axis in minutes, from 0 to `max` in `ticks` equal steps. */
 interface Axis {
   step: number
   ticks: number
@@ -11,7 +11,7 @@ const MIN_CEILING = 60
 
 const roundness = (step: number) => (step % 60 === 0 ? 0 : [15, 30, 45].includes(step) ? 1 : 2)
 
-/** The lowest axis with round ticks that reaches the peak. */
+/** Returns the shortest axis that reaches the peak with round steps. */
 export function niceAxis(peak: number): Axis {
   const target = Math.max(peak, MIN_CEILING)
   const fitting = DIVISIONS.flatMap((ticks): Axis[] => {

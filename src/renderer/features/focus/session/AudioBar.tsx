@@ -23,7 +23,7 @@ interface AudioBarProps {
   onOpenSettings: () => void
 }
 
-/** The user's own files during a session. Hidden, it is silent. */
+/** The player for the user's own audio files. Nothing plays while it is hidden. */
 export function AudioBar({ settings, onOpenSettings }: AudioBarProps) {
   const [open, setOpen] = useState(true)
   if (settings.sound === 'none' || !mediaLibrary) return null
@@ -71,13 +71,12 @@ const Tile = ({ muted }: { muted: boolean }) => (
   </span>
 )
 
-/** "4:12"; minutes go on beyond an hour. */
+/** "4:12". An hour is shown as 60 minutes. */
 function clock(time: number): string {
   const seconds = Math.floor(Math.max(0, time))
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 }
 
-/** As fine as the slider is. */
 const SEEK_STEPS = 1000
 
 function Player({ library, volume }: Pick<FocusPageSettings, 'library' | 'volume'>) {

@@ -7,7 +7,7 @@ import { useFocusTick } from '../runningSession'
 import type { FocusPageSettings } from '../settings'
 
 const VEIL = 'linear-gradient(rgb(23 23 23 / 0.4), rgb(23 23 23 / 0.4))'
-/** The title stays readable on a picture that is light at its top. */
+/** Keeps the title readable on a picture that is light at the top. */
 const SHADE = 'linear-gradient(rgb(23 23 23 / 0.6), rgb(23 23 23 / 0.45) 5rem, transparent 11rem)'
 
 interface SessionBackgroundProps {
@@ -27,7 +27,7 @@ export function SessionBackground({ pageId, background, session }: SessionBackgr
   )
 }
 
-/** The sun goes down with the phase. */
+/** The sun sets in the course of a phase. */
 function Landscape({ gradient, session }: { gradient: string; session: FocusSession }) {
   const { fraction } = phaseAt(session, useFocusTick())
   return <Horizon size="window" gradient={gradient} sun={sessionSun(fraction)} />

@@ -22,15 +22,15 @@ interface SessionDialProps {
   onClockMode: (mode: ClockMode) => void
 }
 
-/** The ring, and the clock in it without and with hours. */
+/** The size of the ring in px, and the font size of its clock without and with hours. */
 const SIZES = {
   full: { ring: 300, clock: 'text-session', longClock: 'text-[62px]' },
   low: { ring: 220, clock: 'text-[58px]', longClock: 'text-[44px]' },
-  /** A phone on its side. */
+  /** For phones in landscape. */
   lowest: { ring: 140, clock: 'text-[36px]', longClock: 'text-[28px]' },
 }
 
-/** Where the session stands, and what can be done about it. */
+/** The clock of the session, and its controls. */
 export function SessionDial({ session, clockMode, onClockMode }: SessionDialProps) {
   const { running, pause, resume, skip, restart, takeBreak } = useFocusSession()
   const [asksRestart, setAsksRestart] = useState(false)
@@ -40,7 +40,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
   const { plan, breaks } = session
   const phase = phaseAt(session, useFocusTick())
   const { kind, label, ink, cycle, cycles, fraction } = phase
-  // Without an end it counts up.
+  // A phase without an end counts up.
   const open = phase.remainingMs === Infinity
   const ms = open ? phase.intoMs : phase.remainingMs
   const minutes = Math.floor(ms / 60_000)
@@ -159,7 +159,7 @@ function RoundButton({ label, title = label, disabled = false, onClick, children
       type="button"
       aria-label={label}
       title={title}
-      // Its tip says why.
+      // It can still be focused, since its tooltip says why it is disabled.
       aria-disabled={disabled || undefined}
       onClick={disabled ? undefined : onClick}
       className="grid size-11 place-items-center rounded-pill bg-white/9 focus-ring transition-colors hover:bg-white/16 aria-disabled:opacity-50 aria-disabled:hover:bg-white/9"

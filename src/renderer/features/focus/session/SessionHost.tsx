@@ -6,7 +6,10 @@ import { useFocusSession } from '../runningSession'
 const SessionOverlay = lazyLayer(async () => (await import('./SessionOverlay')).SessionOverlay)
 
 interface SessionHostProps {
-  /** The window's own tabs, which say when one was chosen. */
+  /**
+   * The tab bar of the window, which calls `onChosen` when the user picks a tab. It is passed in because features
+   * cannot import it from `app`.
+   */
   Tabs: ComponentType<{ onChosen: () => void }>
 }
 
@@ -18,6 +21,6 @@ export function SessionHost(props: SessionHostProps) {
   useLayoutEffect(() => {
     if (account) takeOver(account)
   }, [account, takeOver])
-  // Until it is known who has signed in, it may be somebody else's.
+  // Until it is known who has signed in, the session may belong to another account.
   return session && !isPending && <SessionOverlay {...props} open={!minimized} />
 }

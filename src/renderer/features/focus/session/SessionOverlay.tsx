@@ -25,7 +25,7 @@ interface SessionOverlayProps {
   Tabs: ComponentType<{ onChosen: () => void }>
 }
 
-/** The running session over the whole window. */
+/** Shows the running session over the whole window. */
 export function SessionOverlay({ open, Tabs }: SessionOverlayProps) {
   const { session, pageId } = useFocusSession()
   const [clockMode, setClockMode] = useState<ClockMode>('full')
@@ -48,7 +48,7 @@ interface SessionScreenProps extends Pick<SessionOverlayProps, 'Tabs'> {
   onClockMode: (mode: ClockMode) => void
 }
 
-/** It is there only while it covers the window. */
+/** Mounted only while the session covers the window. */
 function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: SessionScreenProps) {
   const { running, pause, resume, rename, setMinimized } = useFocusSession()
   const { settings } = useFocusSettings(pageId)
@@ -66,7 +66,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
     return () => {
       const isLost = () => document.activeElement === document.body
       if (isLost()) back()
-      // The pill that has opened the session made way for it, and stands there anew.
+      // The button that opened the session was removed in the meantime. The focus returns to the new one.
       if (isLost()) document.querySelector<HTMLElement>('[data-session-pill]')?.focus()
     }
   }, [])
@@ -94,7 +94,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
       data-state="open"
       data-lenis-prevent
       tabIndex={-1}
-      // Under the sign-in screen nothing of it can be reached.
+      // Nothing below the sign-in screen may take the focus.
       inert={!signedIn}
       className="dark fixed inset-0 z-session flex flex-col overflow-hidden bg-background text-foreground outline-none"
     >

@@ -5,7 +5,7 @@ import { phaseAt } from '../phases'
 import { useFocusSession, useFocusTick } from '../runningSession'
 import { useUnrecorded } from './useUnrecorded'
 
-/** The running session while it leaves the window to the workspace. */
+/** The button that stands for the running session while it is minimized. */
 export function SessionPill() {
   const { session, minimized } = useFocusSession()
   return session && minimized && <Pill session={session} />

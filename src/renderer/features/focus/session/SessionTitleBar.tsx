@@ -7,11 +7,11 @@ import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
-/** How near to the window's upper edge the pointer calls the bar, in pixels. */
+/** How close to the top of the window the pointer must be to show the bar, in px. */
 const REVEAL_PX = 72
 const HIDE_AFTER_MS = 1200
 
-/** Whether the pointer has called a bar that hides. */
+/** Whether the bar is visible. In full screen it is only visible while the pointer is near it. */
 function useRevealed(hides: boolean) {
   const [revealed, setRevealed] = useState(false)
   useEffect(() => {
@@ -40,13 +40,13 @@ interface SessionTitleBarProps {
   Tabs: ComponentType<{ onChosen: () => void }>
   tabsOpen: boolean
   onTabsOpen: (open: boolean) => void
-  /** Gives the window back to the workspace. */
+  /** Minimizes the session. */
   onLeave: () => void
-  /** It shows only when it is called, as in full screen. */
+  /** Hides the bar until the pointer comes near it, as in full screen. */
   hides: boolean
 }
 
-/** The handle and the buttons of the window, and on demand its tabs. */
+/** The title bar of the session screen. The user can drag the window by it, and open the tabs in it. */
 export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onLeave, hides }: SessionTitleBarProps) {
   const { openPath } = useTabs()
   const revealed = useRevealed(hides)

@@ -14,7 +14,7 @@ const settled = (run: () => unknown) =>
     await settle()
   })
 
-test('the window leaves full screen with the session, but is not taken there when the desktop was faster', async () => {
+test('full screen ends with the session, but is not toggled if the desktop has ended it already', async () => {
   let full = false
   const toggleFullScreen = vi.fn(() => Promise.resolve((full = !full)))
   vi.stubGlobal('nuvra', { window: { toggleFullScreen, isFullScreen: () => Promise.resolve(full) } })
@@ -45,7 +45,7 @@ function Player({ names }: { names: readonly string[] }) {
   )
 }
 
-test('files play in a circle; when none of them can be played there is silence, until the user tries again', () => {
+test('files play in a loop, and stop if none of them can be played, until the user tries again', () => {
   const { container } = render(<Player names={['Rain', 'Wind', 'Fire']} />)
   const button = screen.getByRole('button')
   const audio = container.querySelector('audio') as HTMLAudioElement
@@ -64,7 +64,7 @@ test('files play in a circle; when none of them can be played there is silence, 
   expect(button).toHaveTextContent('playing Fire')
 })
 
-/** A session that has run for so many minutes, on the page "focus". */
+/** Renders a session of the page "focus" that has run for some minutes. */
 function run(mode: FocusMode, minutes: number, pages = ['focus']) {
   const { result: session } = renderHook(useFocusSession)
   vi.setSystemTime(Date.now() - minutes * 60_000)
@@ -85,7 +85,7 @@ test.each<[FocusMode, minutes: number, asks: boolean]>([
   ['stopwatch', 185, true],
   ['stopwatch', 0.9, false],
   ['timer', 20, false],
-])('restarting a %s of %d minutes asks first: %s', async (mode, minutes, asks) => {
+])('restarting a %s after %d minutes asks first: %s', async (mode, minutes, asks) => {
   const { user, session } = run(mode, minutes)
   const start = () => session.current.session?.startedAt
   const before = start()
@@ -99,7 +99,7 @@ test.each<[FocusMode, minutes: number, asks: boolean]>([
   act(() => session.current.end())
 })
 
-test('a session whose page was deleted says so, and promises no record', async () => {
+test('a session whose page was deleted says that it will not be recorded', async () => {
   const { user, session } = run('timer', 20, ['another'])
   expect(screen.getByRole('status')).toHaveTextContent('Its Focus page was deleted')
   await user.click(screen.getByRole('button', { name: 'End session' }))

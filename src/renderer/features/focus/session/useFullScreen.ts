@@ -1,12 +1,12 @@
 import { isFullScreen, toggleFullScreen } from '@platform'
 import { useEffect, useState } from 'react'
 
-/** The desktop can end it as well, so the window is asked before it is told to leave. */
+/** The desktop may have ended full screen already. Then toggling would start it again. */
 async function leave() {
   if (await isFullScreen()) await toggleFullScreen()
 }
 
-/** The window's real full screen, which lasts no longer than the screen that calls this. */
+/** The full screen mode of the window, which ends when the component unmounts. */
 export function useFullScreen() {
   const [fullScreen, setFullScreen] = useState(false)
   useEffect(() => {

@@ -4,18 +4,19 @@ import { clamp01 } from '@/lib/percent'
 
 const START = { position: 0, length: 0 }
 
-/** Plays files in their order and in a circle, once the user has begun it. `element` belongs into the tree. */
+/** Plays the files in order, over and over, once the user has started it. The caller must render `element`. */
 export function usePlayer(library: readonly PickedFile[], volume: number) {
   const audio = useRef<HTMLAudioElement>(null)
   const [chosen, setChosen] = useState(0)
   const [playing, setPlaying] = useState(false)
   const [time, setTime] = useState(START)
-  /** Files in a row that could not be played. */
+  /** How many files in a row could not be played. */
   const failed = useRef(0)
   const index = Math.min(chosen, library.length - 1)
   const track = library[index]
 
-  // Whether it plays, the element tells: the desktop can stop it as well. A file that cannot be played reports that too.
+  // The events of the element set `playing`, since the desktop can stop it as well. Errors are ignored here, because
+  // the element also reports them.
   const play = () => void audio.current?.play().catch(() => undefined)
   const move = (step: 1 | -1) => setChosen((index + step + library.length) % library.length)
 
@@ -40,7 +41,7 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
         return
       }
       failed.current = 0
-      // What could not be read before may be there again.
+      // A file that could not be read before may be available again.
       if (audio.current?.error) audio.current.load()
       play()
     },
@@ -52,10 +53,11 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
       <audio
         ref={audio}
         src={track && mediaLibrary?.url(track.id)}
-        // With its "metadata" alone the desktop's player never learns how long an Opus file is, and cannot seek in it.
+        // With "metadata", the media player of the desktop app does not find out how long an Opus file is, and cannot
+        // seek in it.
         preload="auto"
         onPlay={() => setPlaying(true)}
-        // It also stops at the end of every file.
+        // The element also pauses at the end of a file. That still counts as playing, since the next file starts.
         onPause={({ currentTarget }) => setPlaying(currentTarget.ended)}
         onLoadStart={() => setTime(START)}
         onTimeUpdate={({ currentTarget }) => {

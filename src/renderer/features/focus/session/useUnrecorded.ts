@@ -3,7 +3,9 @@ import { useFocusSession } from '../runningSession'
 
 const UNRECORDED = 'Its Focus page was deleted, so this session will not be recorded.'
 
-/** Why the running session leaves no record, if that is so. A linked task gets its time all the same. */
+/**
+ * Returns why the running session will not be recorded, or null if it will. A linked task gets its time in any case.
+ */
 export function useUnrecorded(): string | null {
   const { pageId } = useFocusSession()
   const { resolvePage, loading, failed, gated } = useSpaces()

@@ -4,14 +4,14 @@ import { asPercent, sanitisePercent } from '@/lib/percent'
 interface PercentInputProps {
   label: string
   title?: string | undefined
-  /** What was set by hand, 0 to 1. */
+  /** The value that was set by hand, from 0 to 1. */
   value: number | null
-  /** What holds without it; null where nothing tells. */
+  /** The computed value, from 0 to 1; null if it is unknown. */
   worked: number | null
   onWrite: (percent: string, stay: object) => void
 }
 
-/** A percentage that is worked out for as long as nobody types one. */
+/** A percentage that is computed unless the user types one. */
 export function PercentInput({ label, title, value, worked, onWrite }: PercentInputProps) {
   return (
     <span

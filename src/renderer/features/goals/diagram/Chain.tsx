@@ -18,11 +18,13 @@ const nodeLook =
   'relative flex h-9 w-full min-w-0 items-center justify-center rounded-pill border px-3 text-row'
 
 interface ChainProps extends DrawingProps {
-  /** The room for the track and the turns beside it, in px; 0 until it is measured. */
+  /** The width for the track and the turns on both sides, in px; 0 until it is measured. */
   width: number
 }
 
-/** A goal's steps as a road that turns at the end of each row, lit as far as it has been walked. */
+/**
+ * The steps of a goal as a road that turns at the end of each row. The road to a done step has the colour of the goal.
+ */
 export function Chain({ width, ...drawing }: ChainProps) {
   const { goal, accent, locked } = drawing
   const metrics = chainMetrics(width)
@@ -51,7 +53,7 @@ export function Chain({ width, ...drawing }: ChainProps) {
         })}
       </div>
       {steps.length === 0 && (
-        // The track may be wider than the window, and scroll.
+        // The track may be wider than the window and scroll, but this sentence must fit into the window.
         <p
           className="mt-1 text-small text-muted-foreground"
           style={{ maxWidth: isCramped(width) ? width - TURN_W : undefined }}
@@ -64,12 +66,12 @@ export function Chain({ width, ...drawing }: ChainProps) {
 }
 
 interface WayProps {
-  /** It leads into a row that runs from right to left. */
+  /** The connection leads into a row that runs from right to left. */
   back: boolean
   color: string
 }
 
-/** From the node before in the same row. */
+/** Connects a node with the previous one in the same row. */
 function Connector({ back, color, width }: WayProps & { width: number }) {
   return (
     <span
@@ -82,7 +84,7 @@ function Connector({ back, color, width }: WayProps & { width: number }) {
   )
 }
 
-/** From the end of the row above. */
+/** Connects the first node of a row with the row above. */
 function Turn({ back, color }: WayProps) {
   const reach = TURN_W * 1.6
   return (

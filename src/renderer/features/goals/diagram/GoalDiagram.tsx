@@ -23,11 +23,11 @@ interface GoalDiagramProps {
   onAdd: () => void
   reveal: { id: string } | null
   toolbar: (width: number) => ReactNode
-  /** In place of the goals when none matches. */
+  /** Shown if no goal matches. */
   empty: ReactNode
 }
 
-/** Every goal with its steps drawn out, one below the other. */
+/** All goals below each other, each with a diagram of its steps. */
 export function GoalDiagram(props: GoalDiagramProps) {
   const { goals, ids, highlightBehind, locked, selectedId, foldedIds, onAdd, reveal, toolbar, empty } = props
   const [card, width] = useMeasuredWidth()

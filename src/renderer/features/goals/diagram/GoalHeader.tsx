@@ -30,7 +30,7 @@ interface GoalHeaderProps {
   phone: boolean
   highlightBehind: boolean
   locked: boolean
-  /** The steps show below it. */
+  /** The steps are shown below. */
   open: boolean
   accent: string
   value: number | null
@@ -39,10 +39,10 @@ interface GoalHeaderProps {
   onPatch: (patch: Patch<Goal>) => void
 }
 
-/** There once the pointer is over the goal or the keyboard on it. */
+/** Hidden until the pointer or the keyboard focus is in the goal. */
 const QUIET =
   'opacity-0 transition group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100'
-/** Leaves its room to the name beside a panel in a small window; the panel has it as well. */
+/** Hidden if the name needs the space, as beside a panel in a small window. The panel has these controls as well. */
 const SPARE = '@max-3xl:hidden'
 
 const only = (run: () => void) => (event: MouseEvent) => {
@@ -50,7 +50,7 @@ const only = (run: () => void) => (event: MouseEvent) => {
   run()
 }
 
-/** The line about a goal above its drawing. */
+/** The line above the diagram of a goal. */
 export function GoalHeader(props: GoalHeaderProps) {
   const { goal, phone, locked, open, accent, value, menu, actions, onPatch } = props
   const canEdit = useCanEdit()
@@ -140,7 +140,7 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
   )
 }
 
-/** The goal's status, and the day it should be reached by. */
+/** The status and the target date of the goal. */
 function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderProps) {
   const status = statusMeta(goal.status)
   const hint = isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'
@@ -174,7 +174,7 @@ function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderP
   )
 }
 
-/** Acts for itself: the section around it is not selected. */
+/** A button whose click does not select the goal as well. */
 function QuietButton({ onClick, className, ...props }: ComponentProps<typeof IconButton>) {
   return (
     <IconButton

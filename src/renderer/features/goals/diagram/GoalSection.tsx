@@ -16,9 +16,9 @@ export interface GoalActions {
   onFold: (goalId: string) => void
   onSelect: (goal: Goal) => void
   onOpenDetails: (goal: Goal) => void
-  /** For a new step that is drawn nowhere. */
+  /** Opens the panel to name a new step, for a goal without a diagram. */
   onNameInDetails: (goal: Goal, step: GoalStep) => void
-  /** By default the steps stay as they are. */
+  /** By default, only the status changes and the steps stay as they are. */
   onToggleAchieved: (goal: Goal, change?: Patch<Goal>) => void
   onPatch: RowsPage<Goal>['patch']
   menuOf: (goal: Goal, onAddStep: () => void) => MenuItems
@@ -32,7 +32,7 @@ interface GoalSectionProps extends SectionLayout {
   actions: GoalActions
 }
 
-/** One goal: a line about it, and its steps as a road map or a tree. */
+/** One goal: its header, and its steps as a road map or a tree. */
 export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
   const { goal, phone, locked, selected, folded, actions } = props
   const { onFold, onOpenDetails } = actions

@@ -10,7 +10,7 @@ import { ROOT_GAP, STEP_H } from './treeHeight'
 const rowLook =
   'relative flex h-[34px] w-full min-w-0 items-center gap-2.5 rounded-control border px-2.5 text-left text-row'
 
-/** What a goal is made of: its steps branching off it, each with its share. */
+/** The steps of a goal as branches, each with its share. */
 export function GoalTree(drawing: DrawingProps) {
   const { goal, accent, locked } = drawing
   const line = { background: `color-mix(in srgb, ${accent} 35%, transparent)` }

@@ -12,7 +12,7 @@ interface GoalMarkProps extends Pick<DrawingProps, 'goal' | 'accent' | 'value'> 
   className: string
 }
 
-/** Stands for the goal, with how far it has come. */
+/** Represents the goal in its diagram, and shows its progress. */
 export function GoalMark({ goal, accent, value, className }: GoalMarkProps) {
   const done = isDone(goal)
   return (
@@ -39,7 +39,7 @@ interface StepButtonProps extends StepProps {
   children: ReactNode
 }
 
-/** Ticks its step; a right click opens the step's menu. */
+/** A step in the diagram. A click ticks it, and a right click opens its menu. */
 export function StepButton({ className, children, ...props }: StepButtonProps) {
   const { step, index, isNext, accent, locked, renamed, onToggleStep } = props
   return (
@@ -100,7 +100,7 @@ interface StepNameFieldProps extends Pick<StepProps, 'step' | 'onRename' | 'onPa
   className: string
 }
 
-/** Takes the place of a step's name while it is typed. */
+/** Replaces the name of a step while it is being edited. */
 export function StepNameField({ step, className, onRename, onPatch }: StepNameFieldProps) {
   const commit = (title: string) => {
     if (title !== step.title) onPatch(withStep(step, { title }))

@@ -3,16 +3,16 @@ import type { MenuItems } from '@/lib/menu'
 import type { Patch } from '@/workspace/records/types'
 import { nextStepIndex, stepTitle, type Goal, type GoalStep } from '../model'
 
-/** What a road map and a tree are drawn from, alike. */
+/** The common props of road maps and trees. */
 export interface DrawingProps {
   goal: Goal
   accent: string
-  /** The goal's progress from 0 to 1, or null where nothing tells. */
+  /** The goal's progress from 0 to 1; null if it is unknown. */
   value: number | null
   locked: boolean
-  /** The step whose name is being typed. */
+  /** The id of the step whose name is being edited. */
   renaming: string | null
-  /** The step whose name was ended by a key, which goes on there. */
+  /** The id of the step whose name was last saved or cancelled by keyboard. Its button gets the focus. */
   renamed: string | null
   onRename: (stepId: string | null) => void
   onToggleStep: (step: GoalStep) => void
@@ -20,21 +20,18 @@ export interface DrawingProps {
   onAddStep: () => void
 }
 
-/** One step in a drawing of its goal. */
 export interface StepProps extends DrawingProps {
   step: GoalStep
-  /** Its place, counted from 0. */
   index: number
-  /** The one that the user is up to. */
+  /** This is the first step that is not done. */
   isNext: boolean
 }
 
 interface StepHintProps extends Pick<StepProps, 'step' | 'index' | 'isNext' | 'locked'> {
-  /** The share set by hand in percent, or 0. */
+  /** The share of the goal in per cent if it was set by hand, or else 0. */
   percent: number
 }
 
-/** A step's tooltip. */
 const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`)
 
 export function stepHint({ step, index, isNext, locked, percent }: StepHintProps): string {
@@ -49,7 +46,7 @@ export function stepHint({ step, index, isNext, locked, percent }: StepHintProps
     .join(' ')
 }
 
-/** A step at another place of its list; the others keep their order. */
+/** Moves a step by one place. */
 function moved(steps: readonly GoalStep[], stepId: string, by: 1 | -1): GoalStep[] {
   const at = steps.findIndex(({ id }) => id === stepId)
   const step = steps[at]
@@ -57,7 +54,7 @@ function moved(steps: readonly GoalStep[], stepId: string, by: 1 | -1): GoalStep
   return steps.toSpliced(at, 1).toSpliced(at + by, 0, step)
 }
 
-/** From a step that goes away the keyboard moves on to what follows it: another one, or the place for a new one. */
+/** If the step that will be deleted has the focus, moves it to the next step, or to the button for a new one. */
 function leaveStep() {
   const step = document.activeElement
   const buttons = [...(step?.closest('section')?.querySelectorAll('button') ?? [])]
@@ -110,7 +107,7 @@ export function stepMenuItems({
   ]
 }
 
-/** The goal's steps with what their drawings need to know of each. */
+/** Returns each step with its index, and whether it is the first one that is not done. */
 export function drawnSteps(steps: readonly GoalStep[]) {
   const next = nextStepIndex(steps)
   return steps.map((step, index) => ({ step, index, isNext: index === next }))

@@ -19,7 +19,7 @@ it.each([
   if (width >= 416) expect(trackWidth(metrics)).toBeCloseTo(width - 52)
 })
 
-it('is as high as its rows', () => {
+it('computes the height of the road map from its rows', () => {
   expect(trackHeight(4, { cols: 4 })).toBe(40)
   expect(trackHeight(5, { cols: 4 })).toBe(96)
 })

@@ -1,26 +1,26 @@
-/** The road map's measures in px. */
+/** All measures of the road map are in px. */
 const NODE_MIN_W = 168
 const CONNECTOR_W = 28
 const CONNECTOR_MAX_W = 84
-/** The band in which a row's nodes stand. */
+/** The height of a row. */
 export const ROW_H = 40
 export const ROW_PITCH = 56
-/** Room on each side of the track for the turns. */
+/** The space for the turns on each side of the track. */
 export const TURN_W = 26
 
 const TRACK_MIN_W = 2 * NODE_MIN_W + CONNECTOR_W
 
-/** Even two nodes in a row are too wide for it. */
+/** Whether this width is too small even for two nodes in a row. */
 export const isCramped = (width: number) => width < TRACK_MIN_W + 2 * TURN_W
 
 interface ChainMetrics {
-  /** Items in a row. */
+  /** The number of items in a row. */
   cols: number
   node: number
   connector: number
 }
 
-/** How the road map fits a width: room to spare makes the connectors longer first, then the nodes wider. */
+/** Fits the road map into a width. Spare space makes the connectors longer first, then the nodes wider. */
 export function chainMetrics(width: number): ChainMetrics {
   if (width === 0) return { cols: 4, node: NODE_MIN_W, connector: CONNECTOR_W }
   const track = Math.max(TRACK_MIN_W, width - 2 * TURN_W)
@@ -36,7 +36,7 @@ export const trackWidth = ({ cols, node, connector }: ChainMetrics) => cols * no
 export const trackHeight = (items: number, { cols }: Pick<ChainMetrics, 'cols'>) =>
   (Math.ceil(items / cols) - 1) * ROW_PITCH + ROW_H
 
-/** Where an item stands on the track; every second row runs back, from right to left. */
+/** Returns the position of an item on the track. Every second row runs from right to left. */
 export function trackPlace(index: number, { cols, node, connector }: ChainMetrics) {
   const row = Math.floor(index / cols)
   const place = index % cols
@@ -49,10 +49,10 @@ export function trackPlace(index: number, { cols, node, connector }: ChainMetric
   }
 }
 
-/** The sentence in place of steps, on a phone of two lines. */
+/** The height of the sentence that is shown if there are no steps. It may need two lines. */
 const noStepsHeight = (width: number) => (isCramped(width) ? 42 : 24)
 
-/** Of a whole road map: the goal, its steps and the place for a new one. */
+/** Returns the height of a road map with the goal, its steps and the button for a new one. */
 export function roadHeight(steps: number, locked: boolean, width: number): number {
   return (
     trackHeight(1 + steps + (locked ? 0 : 1), chainMetrics(width)) + (steps > 0 ? 0 : noStepsHeight(width))

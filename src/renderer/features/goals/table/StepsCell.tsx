@@ -2,7 +2,7 @@ import { use } from 'react'
 import { Empty, RowContext } from '@/components/table/cells/cells'
 import { stepsDone, type GoalStep } from '../model'
 
-/** How many steps are done; shows and hides them. */
+/** Shows how many steps are done. A click shows or hides them. */
 export function StepsCell({ steps }: { steps: readonly GoalStep[] }) {
   const lines = use(RowContext)?.lines
   if (!lines || steps.length === 0) return <Empty />

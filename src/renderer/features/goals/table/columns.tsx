@@ -25,7 +25,7 @@ import {
 import type { GoalSettings } from '../settings'
 import { StepsCell } from './StepsCell'
 
-/** What a goal's cells and menu need beside the goal. */
+/** What the cells and the menu of a goal need besides the goal. */
 interface GoalContext {
   settings: GoalSettings
   today: string

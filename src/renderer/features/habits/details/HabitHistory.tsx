@@ -9,7 +9,7 @@ interface HabitHistoryProps {
   weekStartsOn: number
 }
 
-/** What a habit's log tells. */
+/** Statistics from the log of a habit. */
 export function HabitHistory({ habit, today, weekStartsOn }: HabitHistoryProps) {
   const { current, best } = streaksOf(habit, today, weekStartsOn)
   const unit = streakUnit(habit)

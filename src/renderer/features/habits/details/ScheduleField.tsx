@@ -35,7 +35,7 @@ export function ScheduleField({ habit, weekStartsOn, onChange }: ScheduleFieldPr
           aria-label="Schedule"
           options={SCHEDULE_KINDS}
           value={kind}
-          // Days and times stay, so that going back brings them back.
+          // Keeps the days and the times per week, in case the user switches back.
           onChange={(next) => onChange({ ...schedule, kind: next })}
         />
         {kind === 'weekdays' && (

@@ -6,13 +6,13 @@ interface StepperProps {
   value: number
   max: number
   'aria-label': string
-  /** What may be typed; it may go past the bounds of the buttons. */
+  /** Applied to every change of the text. It may allow more than `max`, which only limits the buttons. */
   sanitise: (text: string) => string
-  /** `stay` names one stay in the field, so that all of its writes are undone together. */
+  /** All calls with the same `stay` object belong to one visit to the field, and are undone together. */
   onChange: (value: number, stay?: object) => void
 }
 
-/** A whole number from 1 on that is typed or changed one by one. */
+/** A field for a positive whole number, with buttons to change it by one. */
 export function Stepper({ value, max, sanitise, onChange, ...props }: StepperProps) {
   return (
     <div className="flex items-center gap-1">

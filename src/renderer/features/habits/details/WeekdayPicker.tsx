@@ -8,7 +8,7 @@ interface WeekdayPickerProps {
   onChange: (days: number[]) => void
 }
 
-/** The days of a week, of which at least one is chosen. */
+/** A choice of weekdays, at least one of which stays selected. */
 export function WeekdayPicker({ days, weekStartsOn, onChange }: WeekdayPickerProps) {
   return (
     <div role="group" aria-label="Days of the week" className="flex gap-1.5">

@@ -10,18 +10,18 @@ const PLOT = 200
 const PAD = { top: 14, right: 16, bottom: 26, left: 40 }
 const HEIGHT = PAD.top + PLOT + PAD.bottom
 const TICKS = [0, 0.25, 0.5, 0.75, 1]
-/** In px, from one day that is named to the next. */
+/** The smallest distance between two labels, in px. */
 const LABEL_GAP = 52
-/** Longer windows name the months alone. */
+/** Longer periods only have labels for the months. */
 const NAMED_DAYS = 120
 
 const yOf = (fraction: number) => PAD.top + PLOT - fraction * PLOT
 
-/** Every how many points one is named. */
+/** Returns the number of points per label. */
 export const labelEvery = (count: number, width: number) =>
   Math.max(1, Math.ceil(count / Math.max(1, Math.floor(width / LABEL_GAP))))
 
-/** The places of points in a row that have something due: a day without breaks the line. */
+/** Returns the indices of consecutive points on which something was due. A day with nothing due interrupts the line. */
 export function runsOf(points: readonly DayPoint[]): number[][] {
   const runs: number[][] = [[]]
   points.forEach(({ due }, place) => {
@@ -34,11 +34,11 @@ export function runsOf(points: readonly DayPoint[]): number[][] {
 interface CompletionTrendProps {
   /** Oldest first. */
   points: readonly DayPoint[]
-  /** The days that it is about. */
+  /** The dates of the period. */
   caption: string
 }
 
-/** How much of what was due got done, day after day. */
+/** A line chart of what was done each day, as a share of what was due. */
 export function CompletionTrend({ points, caption }: CompletionTrendProps) {
   const [box, measured] = useMeasuredWidth()
   const [hovered, setHovered] = useState<number | null>(null)

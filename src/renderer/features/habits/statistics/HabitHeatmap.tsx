@@ -20,7 +20,7 @@ interface HeatCellProps {
   score: Score
 }
 
-/** One day, as large as its map says. */
+/** One day. Its size comes from the CSS variables of the map. */
 function HeatCell({ day, today, score: { done, due, fraction } }: HeatCellProps) {
   const ahead = day > today
   const blank = ahead || due === 0
@@ -41,11 +41,11 @@ interface HabitHeatmapProps {
   today: string
   weeks?: number | undefined
   weekStartsOn?: number | undefined
-  /** The days that it is about. */
+  /** The dates of the period. */
   caption?: string | undefined
 }
 
-/** Every day in a colour by how much of what was due got done. */
+/** Shows each day in a colour for what was done, as a share of what was due. */
 export function HabitHeatmap({ scoreFor, today, weeks = 13, weekStartsOn = 1, caption }: HabitHeatmapProps) {
   const [box, width] = useMeasuredWidth()
   const first = addDays(startOfWeek(today, weekStartsOn), -7 * (weeks - 1))
@@ -108,7 +108,7 @@ interface ByWeekdayProps {
   children: (day: string) => ReactNode
 }
 
-/** A column for every week, under the names of the months. */
+/** A column for each week, with the names of the months above. */
 function ByWeekday({ days, gap, size, children }: ByWeekdayProps) {
   const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(7 * week, 7 * week + 7))
   return (

@@ -14,7 +14,7 @@ import { ranked, scoresOf, STATS_WINDOWS, timesLogged, totalOf, type StatsWindow
 
 interface HabitStatisticsProps {
   pageId: string
-  /** All of the page, archived ones too. */
+  /** All habits of the page, including archived ones. */
   habits: readonly Habit[]
   today: string
   weekStartsOn: number
@@ -29,7 +29,7 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
   const total = totalOf(points)
   const run = perfectRun(habits, today, weekStartsOn)
   const archived = habits.filter((habit) => habit.archived).length
-  // A year ends just before the day on which it began.
+  // A period of 365 days begins and ends on almost the same date, so the first one needs its year.
   const first = days === 365 ? formatDayDate(from) : formatShortDay(from)
   const caption = `${first} – ${formatDayDate(today)}`
 

@@ -1,6 +1,6 @@
 import { formatDate } from '@/lib/dates'
 
-/** Of the least share that each one begins with. */
+/** The levels of the colour scale. Each begins with the share `from`. */
 export const LEVELS = [
   { from: 0, label: 'Nothing logged' },
   { from: 0.001, label: 'Up to a quarter' },
@@ -16,7 +16,7 @@ const CELL_MIN = 10
 const CALENDAR_MAX = 26
 const FLOW_MAX = 44
 const FLOW_TARGET = 30
-/** The letters of the weekdays, with the gap after them. */
+/** The width of the weekday letters and of the gap after them, in px. */
 export const RAIL = 22
 
 const gapOf = (cell: number) => Math.max(2, Math.round(cell / 7))
@@ -27,10 +27,10 @@ interface Grid {
   gap: number
 }
 
-/** From this many weeks on, the days stand below each other by their weekdays. */
+/** From this many weeks on, each column is a week. */
 export const CALENDAR_WEEKS = 27
 
-/** A column a week. */
+/** One column for each week. */
 export function calendarLayout(width: number, weeks: number): Grid {
   const cell =
     width === 0 || weeks === 0
@@ -39,12 +39,12 @@ export function calendarLayout(width: number, weeks: number): Grid {
   return { columns: weeks, cell, gap: gapOf(cell) }
 }
 
-/** Equally long rows that fill the width, as many as give cells of about 30 px. */
+/** Returns rows of equal length that fill the width. Their number is chosen so that the cells are about 30 px wide. */
 export function flowLayout(width: number, count: number): Grid {
   if (width === 0) return { columns: 10, cell: FLOW_TARGET, gap: gapOf(FLOW_TARGET) }
   const inRows = (rows: number): Grid => {
     const columns = Math.ceil(count / rows)
-    // With a gap of a seventh of the cell.
+    // The gap is a seventh of a cell.
     const gap = Math.max(2, width / (8 * columns - 1))
     return { columns, cell: (width - gap * (columns - 1)) / columns, gap }
   }
@@ -58,7 +58,10 @@ export function flowLayout(width: number, count: number): Grid {
   return { ...best, cell, gap: Math.min(best.gap, Math.max(2, cell / 7)) }
 }
 
-/** The name of a month over the first week that begins in it, and over the first of all unless the next one follows. */
+/**
+ * Returns the month as the label of a week, if it is the first one that begins in this month. The first column has no
+ * label if the second one has one, since there is no room for both.
+ */
 export function monthChange(weeks: readonly (readonly string[])[], index: number): string {
   const nameOf = (week: number) => formatDate(weeks[week]?.[0], 'MMM')
   const name = nameOf(index)

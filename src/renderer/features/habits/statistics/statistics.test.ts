@@ -15,7 +15,7 @@ const half = emptyHabit({ title: 'Half', createdAt, target: 4, log: { '2026-03-0
 const idle = emptyHabit({ title: 'Idle', createdAt: '2026-04-01T08:00:00' })
 const old = emptyHabit({ title: 'Old', createdAt, archived: true, log: { '2026-03-10': 5 } })
 
-test('archived habits count in what was logged and in the ranking, and nowhere else', () => {
+test('archived habits count only for the times logged and in the ranking', () => {
   const habits = [idle, half, old, done]
   const points = scoresOf(habits, TODAY, 5, 1)
   expect(points.map((point) => [point.done, point.due])).toEqual([
@@ -36,7 +36,7 @@ test('archived habits count in what was logged and in the ranking, and nowhere e
   ])
 })
 
-test('a day with nothing due breaks the line', () => {
+test('a day with nothing due interrupts the line', () => {
   const points = [1, 0, 2, 1].map((due, place) => ({
     day: `2026-03-0${place + 1}`,
     done: 0,
@@ -57,7 +57,7 @@ test.each([
   [318, 86, 9],
   [318, 32, 11],
   [1110, 7, 7],
-])('%i px hold %i days in rows of %i that fill them with cells of about 30 px', (width, count, columns) => {
+])('in %i px, %i days are shown in rows of %i', (width, count, columns) => {
   const grid = flowLayout(width, count)
   expect(grid.columns).toBe(columns)
   expect(grid.cell).toBeGreaterThan(20)
@@ -67,7 +67,7 @@ test.each([
   if (grid.cell < 44) expect(taken).toBeCloseTo(width)
 })
 
-test('a year is as wide as its card allows, with each month named over its first whole week', () => {
+test('the cells of a year fill its card, and each month is named above its first whole week', () => {
   expect([0, 300, 950, 3000].map((width) => calendarLayout(width, 53).cell)).toEqual([12, 10, 14, 26])
   const weeks = [['2025-12-29'], ['2026-01-05'], ['2026-01-12'], ['2026-02-02']]
   expect(weeks.map((_, index) => monthChange(weeks, index))).toEqual(['', 'Jan', '', 'Feb'])

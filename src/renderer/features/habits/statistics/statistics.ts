@@ -1,7 +1,7 @@
 import { addDays, daysFrom } from '@/lib/dates'
 import { completionRate, dayScore, logCount, scoreOf, type Habit, type Score } from '../model'
 
-/** By their days. */
+/** The ids are the numbers of days. */
 export const STATS_WINDOWS = [
   { id: 30, label: '30 days' },
   { id: 90, label: '90 days' },
@@ -13,7 +13,7 @@ export interface DayPoint extends Score {
   day: string
 }
 
-/** Every day of the window with what was done of what was due. */
+/** Returns what was done and what was due on each of the last `days` days. */
 export function scoresOf(
   habits: readonly Habit[],
   today: string,
@@ -33,7 +33,7 @@ export const totalOf = (points: readonly Score[]): Score =>
     points.reduce((sum, { due }) => sum + due, 0),
   )
 
-/** The mean share of the days on which something was due. */
+/** Returns the average of the days on which something was due. */
 export function meanOf(points: readonly Score[]): { mean: number; days: number } {
   const due = points.filter((point) => point.due > 0)
   const sum = due.reduce((total, { fraction }) => total + fraction, 0)
@@ -43,7 +43,7 @@ export function meanOf(points: readonly Score[]): { mean: number; days: number }
 export const timesLogged = (habits: readonly Habit[], points: readonly DayPoint[]) =>
   habits.reduce((sum, habit) => points.reduce((total, { day }) => total + logCount(habit, day), sum), 0)
 
-/** The best first; those with nothing due in the window last. */
+/** Sorts the habit with the best rate first, and habits that were never due last. */
 export function ranked(habits: readonly Habit[], from: string, to: string, weekStartsOn: number) {
   const place = ({ due, fraction }: Score) => (due === 0 ? -1 : fraction)
   return habits

@@ -8,7 +8,7 @@ import { HabitCell, HabitGlyph, RateMeter, ScheduleChip, StreakBadge, TargetLabe
 import type { HabitsSettings } from '../settings'
 import { sanitiseTarget } from '../target'
 
-/** What a habit's cells and menu need beside the habit. */
+/** What the cells and the menu of a habit need besides the habit. */
 export interface HabitContext {
   settings: HabitsSettings
   today: string

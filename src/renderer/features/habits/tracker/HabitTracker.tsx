@@ -11,9 +11,9 @@ import { TRACKER_MENU } from '../habitMenu'
 import { dayColumns } from './dayColumns'
 import { moveAmongDays } from './moveAmongDays'
 
-/** In rem. */
+/** The width of the name column in rem. */
 const NAME_WIDTH = 13
-/** On a phone the days get the room. */
+/** On a phone, the days need the space. */
 const PHONE_NAME_WIDTH = 8.75
 
 interface HabitTrackerProps {
@@ -21,13 +21,13 @@ interface HabitTrackerProps {
   view: RowView<Habit, HabitFilters>
   gestures: RowGestures<Habit>
   context: HabitContext
-  /** Oldest first; they may reach past today. */
+  /** Oldest first. May include future days. */
   days: readonly string[]
   onSettings: (patch: Partial<HabitsSettings>) => void
   toolbar: (width: number) => ReactNode
 }
 
-/** Every habit, day by day. */
+/** A table with all habits and a column for each day. */
 export function HabitTracker({ rows, context, days, onSettings, ...table }: HabitTrackerProps) {
   const { settings, today } = context
   const phone = usePhone()
@@ -42,7 +42,7 @@ export function HabitTracker({ rows, context, days, onSettings, ...table }: Habi
   }
   return (
     <div
-      // Clicks with Shift and double clicks have a meaning of their own here.
+      // Shift+click and double clicks have other functions here, so they must not select text.
       className="select-none"
       onKeyDown={moveAmongDays}
       onDoubleClick={({ target }) => {

@@ -9,18 +9,18 @@ import { formatDate } from '@/lib/dates'
 import { HISTORY_RANGES } from '../settings'
 import type { TrackerDays } from './useTrackerDays'
 
-/** "Mar 3 – 9", or "Feb 25 – Mar 10" */
+/** Returns "Mar 3 – 9" or "Feb 25 – Mar 10". */
 function describeDays(days: readonly string[]): string {
   const [first, last] = [days[0], days.at(-1)]
   const sameMonth = formatDate(first, 'MMM') === formatDate(last, 'MMM')
   return `${formatDate(first, 'MMM d')} – ${formatDate(last, sameMonth ? 'd' : 'MMM d')}`
 }
 
-/** Which days the tracker shows. */
+/** Selects the days that the tracker shows. */
 export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDays) {
   const [open, setOpen] = useState(false)
   return (
-    // The arrows stay where they are while the days beside them change.
+    // The layout keeps the arrows in place when the dates beside them change.
     <div className="flex min-w-0 grow items-center gap-1.5 md:justify-end">
       <IconButton label="Earlier days" onClick={() => onPage(-1)}>
         <ChevronLeft />

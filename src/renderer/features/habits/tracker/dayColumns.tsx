@@ -10,7 +10,7 @@ type Column = RowColumn<Habit, HabitContext>
 interface DayHeadProps {
   day: string
   isToday: boolean
-  /** Says the month, as the first day shown and every first of a month do. */
+  /** Shows the month instead of the weekday: above the first column, and on the first of a month. */
   named: boolean
 }
 
@@ -33,7 +33,10 @@ function DayHead({ day, isToday, named }: DayHeadProps) {
   )
 }
 
-/** The habits' names, at least as wide as given in rem, a column for every day, and the streaks. */
+/**
+ * Returns the columns of the tracker: the name, a column for each day, and the streak. `nameWidth` is the smallest
+ * width in rem.
+ */
 export function dayColumns(days: readonly string[], today: string, nameWidth: number): Column[] {
   const stop = days.includes(today) ? today : days.at(-1)
   return [

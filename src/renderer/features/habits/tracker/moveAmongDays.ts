@@ -3,7 +3,7 @@ import { showCell } from '@/components/table/cells/showCell'
 
 const DAY = '[data-day]'
 
-/** The arrow keys go from one day to the next, and from one habit to the next. */
+/** Moves the focus with the arrow keys: left and right between days, up and down between habits. */
 export function moveAmongDays(event: KeyboardEvent<HTMLElement>): void {
   const from = event.target instanceof HTMLElement && event.target.matches(DAY) ? event.target : null
   const row = from?.closest('[role=row]')

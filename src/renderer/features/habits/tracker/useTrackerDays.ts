@@ -5,21 +5,21 @@ import { useTabState } from '@/workspace/tabState'
 import { HISTORY_RANGES, type HistoryRange } from '../settings'
 
 export interface TrackerDays {
-  /** Oldest first; those of the calendar week may reach past today. */
+  /** Oldest first. The calendar week may include future days. */
   days: readonly string[]
   range: HistoryRange
   onRange: (range: HistoryRange) => void
-  /** The newest day is today, or is in this week. */
+  /** The period includes today. */
   isNow: boolean
-  /** Goes a page back or forward, but never past today; 0 leads to today. */
+  /** Goes back or forward by one period, but never past today. 0 returns to today. */
   onPage: (pages: -1 | 0 | 1) => void
 }
 
-/** Which days the tab's tracker shows: those up to one, or the calendar week around it. */
+/** Returns the days that the tracker shows in this tab. */
 export function useTrackerDays(pageId: string, firstRange: HistoryRange): TrackerDays {
   const { weekStartsOn } = useAppSettings().settings
   const today = useToday()
-  // Without a day of its own the tracker goes along with today.
+  // While this is null, the tracker follows the current date.
   const [leftAt, setLeftAt] = useTabState<string | null>(`habits:${pageId}:anchor`, null)
   const [stored, onRange] = useTabState<HistoryRange>(`habits:${pageId}:range`, firstRange)
   const range = HISTORY_RANGES.find(({ id }) => id === stored)?.id ?? 7

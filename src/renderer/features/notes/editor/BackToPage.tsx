@@ -5,7 +5,7 @@ import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page } from '@/workspace/types'
 
-/** The way back from a note to its page. It stands on the cover or, without one, beside the breadcrumbs. */
+/** The button that leads from a note back to its page: on the cover or, if there is none, beside the breadcrumbs. */
 export function BackToPage({ page }: { page: Page }) {
   const { openPath } = useTabs()
   return (

@@ -43,7 +43,7 @@ interface NoteEditorProps extends Pick<PageProps, 'page' | 'space'> {
   draft: Autosave<Note>
 }
 
-/** An open note: cover, header, the blocks of one sheet, and the sheets. */
+/** An open note: its cover, its header, the blocks of the active sheet, and the sheet bar. */
 export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorProps) {
   const { id: pageId, locked } = page
   const isNew = itemId === NEW_ITEM
@@ -72,7 +72,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const coverOff = useDraftPart(draft, (note) => note?.coverOff ?? false)
   const cover = useDraftPart(draft, (note) => note?.cover ?? null)
   const shownId = useDraftPart(draft, (note) => sheetOf(note, sheetId).id)
-  // What only counts and names things may follow a moment later than the letters.
+  // Counts, names and the like may lag behind the typed text, so that typing stays fast.
   const note = useDeferredValue(useLaggingDraft(draft)) ?? read()
   const name = title.trim() || 'Untitled'
   const deferredName = useDeferredValue(name)

@@ -35,7 +35,7 @@ function draw(itemId: string) {
   return renderInWorkspace(editor, { spaces: [space], path: itemRoute(page.id, itemId) })
 }
 
-/** Opens a note of one sheet, or a new one. */
+/** Opens a note with one sheet of these blocks or, for null, a new note. */
 async function open(blocks: Block[] | null, fields: Partial<Page> = {}, note: object = {}) {
   page = aPage(randomId('p'), 'notes', fields)
   if (blocks) {
@@ -61,13 +61,13 @@ const storedBlocks = () =>
     blocks.map(({ type, text }) => `${type} ${text}`),
   )
 const saved = async () => {
-  // Who turns to another window has nothing to wait for.
+  // The editor saves at once when the window loses the focus.
   fireEvent.blur(window)
   await waitFor(() => expect(server.open().length).toBeGreaterThan(0))
   await answer()
 }
 
-test('keys that come before a new note is there go into its title and its text', async () => {
+test('keys typed before a new note is on screen go into its title and text', async () => {
   catchKeys('note')
   for (const key of ['S', 'h', 'Enter', 'M', 'i']) fireEvent.keyDown(document.body, { key })
   const user = await open(null)
@@ -76,7 +76,7 @@ test('keys that come before a new note is there go into its title and its text',
   expect(texts()).toEqual(['Mi!'])
 })
 
-test('a note written in the evening was created on that day', async () => {
+test('the creation date is shown in the local time zone', async () => {
   vi.stubEnv('TZ', 'America/Los_Angeles')
   server.add('Plans')
   Object.assign(server.rows()[0] as WireRow, { created_at: '2026-03-02T04:00:00Z' })
@@ -87,7 +87,7 @@ test('a note written in the evening was created on that day', async () => {
   vi.unstubAllEnvs()
 })
 
-test('marks, commands and Enter give the text its structure, and the caret goes along', async () => {
+test('shortcuts, slash commands and Enter create blocks and move the caret into them', async () => {
   const user = await open([block('a', '')])
   await user.click(field(0))
   await user.keyboard('- one{Enter}two{Enter}{Enter}/h1 Head{Enter}/tab{Enter}')
@@ -101,7 +101,7 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   ])
 })
 
-test('the writing goes on in a new row of a table, by Tab as by the button', async () => {
+test('Tab in the last cell and the "Add a row" button both add a table row and focus it', async () => {
   const rows = [['Name'], ['Ann']]
   const user = await open([block('t', '', { type: 'table', rows }), block('a', '')])
   await user.click(screen.getByDisplayValue('Ann'))
@@ -114,7 +114,7 @@ test('the writing goes on in a new row of a table, by Tab as by the button', asy
   ])
 })
 
-test('Escape makes the slash a letter like any other, until it is written anew', async () => {
+test('after Escape the slash menu stays closed until another slash is typed', async () => {
   const user = await open([block('a', '')])
   await user.click(field(0))
   const menu = () => screen.queryByRole('listbox')
@@ -132,12 +132,18 @@ test('Escape makes the slash a letter like any other, until it is written anew',
 })
 
 test.each([
-  ['letters in a row', '{End}{Backspace}{Backspace}e', ['Fire', 'Second'], 'Fir|', 'First|'],
-  ['a text cut in two', '{ArrowRight}{Enter}x', ['F', 'xirst', 'Second'], '|irst', 'F|irst'],
-  ['two texts made one', '{ArrowDown}{Home}{Backspace}!', ['First!Second'], 'First|Second', '|Second'],
-  ['a mark that made a line', '{Enter}{ArrowUp}---', ['First', 'Second'], '--|', '|', '|First'],
-  ['a mark that made a list', '{Enter}{ArrowUp}- a', ['a', 'First', 'Second'], '|', '-|', '|', '|First'],
-])('%s can be taken back and made again', async (_, keys, written, ...carets) => {
+  ['typed and deleted letters', '{End}{Backspace}{Backspace}e', ['Fire', 'Second'], 'Fir|', 'First|'],
+  ['a text that was split', '{ArrowRight}{Enter}x', ['F', 'xirst', 'Second'], '|irst', 'F|irst'],
+  [
+    'two texts that were joined',
+    '{ArrowDown}{Home}{Backspace}!',
+    ['First!Second'],
+    'First|Second',
+    '|Second',
+  ],
+  ['a shortcut for a divider', '{Enter}{ArrowUp}---', ['First', 'Second'], '--|', '|', '|First'],
+  ['a shortcut for a list', '{Enter}{ArrowUp}- a', ['a', 'First', 'Second'], '|', '-|', '|', '|First'],
+])('undo and redo work for %s', async (_, keys, written, ...carets) => {
   const user = await open([block('a', 'First'), block('b', 'Second')])
   await user.click(field(0))
   await user.keyboard('{Home}')
@@ -154,25 +160,38 @@ test.each([
 })
 
 test.each([
-  ['letters like those behind them', 'First', '{Home}FiFi', 'FiFiFirst', '|First', 'FiFi|First'],
-  ['one of two equal letters', 'Glass', '{End}{ArrowLeft}{Backspace}', 'Glas', 'Glas|s', 'Gla|s'],
-])('%s can be taken back, with the caret where it stood', async (_, text, keys, written, undone, redone) => {
-  const user = await open([block('a', text), block('b', '', { type: 'table', rows: [[text, '']] })])
-  await user.type(screen.getByLabelText('Title'), text, { initialSelectionStart: 0, initialSelectionEnd: 9 })
-  for (const name of ['Title', 'Text', 'Row 1, column 1']) {
-    const place = screen.getByLabelText(name)
-    await user.click(place)
-    await user.keyboard(keys)
-    expect(place).toHaveValue(written)
-    await user.click(document.body)
-    await user.keyboard('{Control>}z{/Control}')
-    expect(caret()).toBe(undone)
-    await user.keyboard('{Control>}y{/Control}')
-    expect(caret()).toBe(redone)
-  }
-})
+  [
+    'typing the same letters as those that follow',
+    'First',
+    '{Home}FiFi',
+    'FiFiFirst',
+    '|First',
+    'FiFi|First',
+  ],
+  ['deleting one of two equal letters', 'Glass', '{End}{ArrowLeft}{Backspace}', 'Glas', 'Glas|s', 'Gla|s'],
+])(
+  'undo and redo put the caret in the right place after %s',
+  async (_, text, keys, written, undone, redone) => {
+    const user = await open([block('a', text), block('b', '', { type: 'table', rows: [[text, '']] })])
+    await user.type(screen.getByLabelText('Title'), text, {
+      initialSelectionStart: 0,
+      initialSelectionEnd: 9,
+    })
+    for (const name of ['Title', 'Text', 'Row 1, column 1']) {
+      const place = screen.getByLabelText(name)
+      await user.click(place)
+      await user.keyboard(keys)
+      expect(place).toHaveValue(written)
+      await user.click(document.body)
+      await user.keyboard('{Control>}z{/Control}')
+      expect(caret()).toBe(undone)
+      await user.keyboard('{Control>}y{/Control}')
+      expect(caret()).toBe(redone)
+    }
+  },
+)
 
-test('a dragged word is taken back at once, also where both places hear of it before they change', async () => {
+test('one undo reverts a dragged word, even if both fields get their beforeinput event before either changes', async () => {
   const user = await open([block('a', 'First word'), block('b', 'Second')])
   await user.click(field(1))
   const places = [
@@ -190,7 +209,7 @@ test('a dragged word is taken back at once, also where both places hear of it be
   expect(texts()).toEqual(['First word', 'Second'])
 })
 
-test('the undo of the browser’s own menu is that of the note', async () => {
+test('undo and redo in the menu of the browser use the history of the note, except while a dialog is open', async () => {
   const user = await open([block('a', 'First')])
   await user.click(field(0))
   await user.keyboard('{ArrowLeft}{Enter}')
@@ -206,7 +225,7 @@ test('the undo of the browser’s own menu is that of the note', async () => {
   expect(texts()).toEqual(['Firs', 't'])
 })
 
-test('a link that is back has the focus', async () => {
+test('a link that undo restores gets the focus', async () => {
   const target = { kind: 'page', pageId: 'gone', rowId: null, label: 'Plans' } as const
   const user = await open([block('a', '', { type: 'link', target }), block('b', 'Below')])
   await user.click(screen.getByRole('button', { name: 'Remove this link' }))
@@ -214,7 +233,7 @@ test('a link that is back has the focus', async () => {
   expect(screen.getByRole('button', { name: /^Plans/ })).toHaveFocus()
 })
 
-test('a deleted sheet can be taken back', async () => {
+test('undo restores a deleted sheet and shows it', async () => {
   const user = await open([block('a', 'Here')])
   await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
   await user.type(field(0), 'There')
@@ -226,7 +245,7 @@ test('a deleted sheet can be taken back', async () => {
   expect(texts()).toEqual(['There'])
 })
 
-test('a sheet gets its name in its own place, where the keys go on', async () => {
+test('a sheet is renamed in its tab, which then has the focus', async () => {
   const user = await open([block('a', 'First')])
   await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
   await user.pointer({ target: screen.getByRole('button', { name: 'Sheet 1' }), keys: '[MouseRight]' })
@@ -236,14 +255,14 @@ test('a sheet gets its name in its own place, where the keys go on', async () =>
   await saved()
 })
 
-test('Enter leads from the title into the text', async () => {
+test('Enter in the title moves the caret into the text', async () => {
   const user = await open([block('a', 'First')])
   await user.click(screen.getByLabelText('Title'))
   await user.keyboard('{Enter}')
   expect(caret()).toBe('|First')
 })
 
-test('while a word is composed, Enter splits nothing and no block changes its kind', async () => {
+test('while an input method composes a word, Enter does not split the block and shortcuts do not change its type', async () => {
   const user = await open([block('a', '')])
   await user.click(field(0))
   const compose = (text: string) => {
@@ -261,7 +280,7 @@ test('while a word is composed, Enter splits nothing and no block changes its ki
   expect(storedBlocks()).toEqual([['text かな']])
 })
 
-test('a new note is made with its first words and goes on where it was, under its own address', async () => {
+test('a new note is created while the user types, and keeps the focus and the active sheet when its address changes', async () => {
   const user = await open(null)
   expect(screen.getByLabelText('Title')).toHaveFocus()
   await user.keyboard('Plans')
@@ -280,7 +299,7 @@ test('a new note is made with its first words and goes on where it was, under it
   expect(screen.getByText(/^Saved \d\d:\d\d$/)).toBeVisible()
 })
 
-test('an emptied note goes, the next words make another one in the same field, and undo brings it back whole', async () => {
+test('an emptied note is deleted but stays editable, and undo restores all of it', async () => {
   const user = await open([block('a', 'x')], {}, { pinned: true })
   await user.clear(screen.getByLabelText('Title'))
   await user.click(field(0))
@@ -297,14 +316,14 @@ test('an emptied note goes, the next words make another one in the same field, a
   expect(storedBlocks()).toEqual([['text x']])
 })
 
-test('notes stored without a sheet, or with an empty one, can be written in', async () => {
+test('a note that was stored with an empty sheet can be edited', async () => {
   const user = await open([])
   await user.type(field(0), 'Here')
   await saved()
   expect(storedBlocks()).toEqual([['text Here']])
 })
 
-test('a list that could not be read says so, and a note that is not in it is gone', async () => {
+test('the editor offers a retry if the notes cannot be loaded, and says so if the note does not exist', async () => {
   page = aPage(randomId('p'), 'notes')
   const { user } = draw('s9')
   await act(async () => (await server.request('GET')).refuse(400))
@@ -313,7 +332,7 @@ test('a list that could not be read says so, and a note that is not in it is gon
   expect(await screen.findByText('This note is gone')).toBeVisible()
 })
 
-test('a locked page shows its notes and changes nothing', async () => {
+test('a note on a locked page cannot be changed', async () => {
   const user = await open([block('a', 'Read me'), block('b', 'Done', { type: 'todo', done: true })], {
     locked: true,
   })

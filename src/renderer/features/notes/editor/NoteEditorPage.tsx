@@ -17,7 +17,7 @@ import { NoteSkeleton } from './NoteSkeleton'
 import { sheetKey } from './sheetKey'
 import { writable } from './writable'
 
-/** One note on a page of its own. */
+/** The route that shows a single note in the editor. */
 export function NoteEditorPage({ page, space }: PageProps) {
   const { itemId = NEW_ITEM } = useParams()
   const { settings } = useNoteSettings(page.id)
@@ -29,7 +29,8 @@ export function NoteEditorPage({ page, space }: PageProps) {
     id: itemId === NEW_ITEM ? null : itemId,
     stored: data,
     pathOf: (id) => itemRoute(page.id, itemOf(id)),
-    // What was emptied stays as it was but for its words: undo may bring them back, and the caret is still there.
+    // An emptied note is deleted. The new one in its place keeps its blocks and fields, so that the caret stays where
+    // it is and undo can restore the text.
     fresh: (emptied) => emptyNote(emptied ? { ...emptied, id: randomId('tmp-') } : settings.defaults),
     isBlank: isBlankNote,
     complete: writable,

@@ -28,14 +28,16 @@ interface NoteHeaderProps {
   locked: boolean
   isNew: boolean
   onPatch: (fields: Partial<Note>) => void
-  /** Enter and the down key lead from the title into the text, together with what was typed there already. */
+  /**
+   * Moves the caret from the title into the text. `text` is inserted there: lines typed before the editor was on
+   * screen.
+   */
   onWriteOn: (text?: string) => void
   onOpenSettings: () => void
   calendarControl: ReactNode
   menuItems: MenuItems
 }
 
-/** An open note's own fields, in one row that stays in view. */
 export function NoteHeader({
   note,
   tags,
@@ -67,7 +69,7 @@ export function NoteHeader({
           readOnly={locked}
           placeholder="Untitled"
           aria-label="Title"
-          // What is pasted may have several lines.
+          // Pasted text may have several lines.
           onText={(text) => onPatch({ title: text.replace(/\s*\n\s*/g, ' ') })}
           onKeyDown={(event) => {
             const leaves =
@@ -81,7 +83,7 @@ export function NoteHeader({
         />
       </div>
       <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5 max-md:w-[calc(100%+6px)] max-md:flex-nowrap">
-        {/* The field's arrow shows only under a mouse; its room is shared with the date's. */}
+        {/* The arrow of the field shows only on hover, so the date may overlap the space reserved for it. */}
         <div className="-mr-6 flex max-w-64 min-w-0 pointer-coarse:-mr-2">
           <ChoiceField
             multi
@@ -114,7 +116,9 @@ export function NoteHeader({
   )
 }
 
-/** In the margin, so that title and text begin on one line. With and without its control it takes the same room. */
+/**
+ * Lies in the margin, so that the title lines up with the text. Takes up the same space with and without the picker.
+ */
 function NoteIcon({
   icon,
   locked,

@@ -4,7 +4,7 @@ import { clockOf } from '@/lib/wallClock'
 import type { Autosave } from '@/workspace/writing/types'
 import type { Note } from '../model'
 
-/** Says "Saved" only of what the server has. */
+/** Shows "Saved" only once the server has stored the text. */
 export function SaveStatus({ draft, locked }: { draft: Autosave<Note>; locked: boolean }) {
   const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
   if (failed)

@@ -3,17 +3,17 @@ import { same } from '@/workspace/records/rows'
 import { blockText, isVoidBlock, type Block, type Note } from '../model'
 import type { Caret } from './blocks/blockEdits'
 
-/** Names the title where other texts have the id of their block. */
+/** Stands for the title where the id of a block is expected. */
 export const TITLE = 'title'
 
-/** The only entry that differs, before and after. */
+/** The first entry that differs, before and after; null if entries were added or deleted. */
 function changedEntry<Entry>(before: readonly Entry[], after: readonly Entry[]): [Entry, Entry] | null {
   const at = after.findIndex((entry, place) => entry !== before[place])
   const [from, to] = [before[at], after[at]]
   return from && to && before.length === after.length ? [from, to] : null
 }
 
-/** Whether blocks have come, gone or become something else. */
+/** Whether an edit has done more than change the content of a block, such as adding one or changing its type. */
 export function reshapes(before: Note, after: Note): boolean {
   if (before.sheets === after.sheets) return false
   const sheets = changedEntry(before.sheets, after.sheets)
@@ -31,7 +31,7 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
     return above && { id: above.id, at: 'end' }
   }
   const old = known.get(changed.id)
-  // Who writes in a table stays in that cell.
+  // In a table, the caret stays in its cell.
   if (old?.type === 'table' && changed.type === 'table') return undefined
   if (!old || isVoidBlock(changed)) return { id: changed.id, at: 0 }
   if (isVoidBlock(old)) return { id: changed.id, at: 'end' }
@@ -39,7 +39,7 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
   return { id: changed.id, at: before.length === after.length ? start + text.length : start }
 }
 
-/** The sheet that has changed, and where the caret goes. */
+/** The sheet that has changed, and where to put the caret. */
 export function changedPlace(before: Note, after: Note): { sheetId?: string; caret?: Caret | undefined } {
   if (before.title !== after.title) return { caret: { id: TITLE, at: 'end' } }
   const known = new Map(before.sheets.map((sheet) => [sheet.id, sheet]))

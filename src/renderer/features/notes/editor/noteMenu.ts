@@ -7,12 +7,12 @@ async function copy(text: string) {
   try {
     await navigator.clipboard.writeText(text)
   } catch {
-    // There is no clipboard, or it may not be used.
+    // The clipboard is missing, or the browser denies access to it.
   }
 }
 
 interface NoteMenuOptions {
-  /** The note as it is when an entry is chosen. */
+  /** Returns the note as it is when an item is chosen. */
   read: () => Note
   pinned: boolean
   coverOff: boolean

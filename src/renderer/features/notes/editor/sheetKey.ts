@@ -1,2 +1,2 @@
-/** Where a tab keeps which sheet of a note it shows. */
+/** The key under which a tab stores the active sheet of a note. */
 export const sheetKey = (pageId: string, itemId: string) => `notes:${pageId}:${itemId}:sheet`

@@ -1,8 +1,8 @@
 import { emptyBlock, emptySheet, type Note } from '../model'
 
 /**
- * The note with a place to write in: others may store notes without sheets, and sheets without blocks. Always the same
- * ids, since this is made anew whenever the note is read.
+ * Adds the sheet or the blocks that a stored note may lack, so that there is a place to write. Their ids are always the
+ * same, since this runs every time the note is read.
  */
 export function writable(note: Note): Note {
   const empty = (sheetId: string) => [emptyBlock('text', { id: `b-${sheetId}` })]

@@ -12,7 +12,7 @@ import { cardSize, type NoteSettings } from '../settings'
 import { NoteCover } from './NoteCover'
 import { PreviewLine } from './PreviewLine'
 
-/** What is the same for all cards of a page. */
+/** What all cards of a page share. */
 export interface CardTools {
   size: NoteSettings['cardSize']
   showCovers: boolean
@@ -25,7 +25,7 @@ export interface CardTools {
   menuOf: (note: Note) => MenuItems
 }
 
-/** Blocks shown beyond the lines that a card has room for: the last ones fade out. */
+/** How many blocks a card renders beyond the lines that fit: the last lines fade out. */
 const MORE = 2
 
 export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; tools: CardTools }) {
@@ -41,7 +41,9 @@ export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; to
         onContextMenu={() => onSelect(note)}
         className="group relative flex h-full cursor-pointer flex-col rounded-card border border-border bg-card shadow-card transition-colors hover:border-primary/60 data-[state=open]:border-primary/60"
       >
-        {/* Lies under all that has a use of its own; a press goes on to the card. */}
+        {/*
+         * Makes the card reachable by keyboard. Lies below the other controls, and its clicks bubble up to the card.
+         */}
         <button
           type="button"
           aria-label={title || 'Untitled'}

@@ -6,7 +6,7 @@ import { coverOwner, type Note } from '../model'
 
 interface NoteCoverProps {
   note: Pick<Note, 'id' | 'cover'>
-  /** Gives its sun a place that stays, whatever ids the note takes. */
+  /** Determines where the sun stands. Unlike the id, the key stays the same when a new note is saved. */
   sunKey: string
 }
 

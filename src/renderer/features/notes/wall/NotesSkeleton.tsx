@@ -3,10 +3,9 @@ import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { NoteSettings } from '../settings'
 import { cardHeight, columnsIn, GAP } from './cardHeight'
 
-/** How wide each title is, in per cent. */
+/** The widths of the titles in per cent. */
 const TITLES = [40, 53, 66, 79, 52, 65]
 
-/** Stands in the cards' place until the notes have arrived. */
 export function NotesSkeleton({ size }: { size: NoteSettings['cardSize'] }) {
   const [wall, width] = useMeasuredWidth()
   return (

@@ -11,11 +11,11 @@ interface NotesWallProps {
   reveal: { id: string } | null
   tools: CardTools
   toolbar: (width: number) => ReactNode
-  /** In place of the cards when none matches. */
+  /** Shown if there are no notes. */
   empty: ReactNode
 }
 
-/** Every note as a card, as many side by side as there is room for. */
+/** The notes as a grid of cards. */
 export function NotesWall({ notes, reveal, toolbar, empty, ...props }: NotesWallProps) {
   const [wall, width] = useMeasuredWidth()
   const tools = useSteady(props.tools)

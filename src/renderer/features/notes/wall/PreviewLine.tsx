@@ -18,7 +18,7 @@ function contentOf(block: Block): string {
   }
 }
 
-/** One block of a note, as its card shows it. */
+/** One block in the preview on a card. */
 export function PreviewLine({ block }: { block: Block }) {
   const { type, done } = block
   return (

@@ -14,7 +14,7 @@ function hintOf(task: Task): string {
 
 interface ProgressFieldProps {
   task: Task
-  /** Gets a whole percentage; 0 goes back to worked-out progress. */
+  /** Called with a whole percentage. 0 returns to the computed progress. */
   onChange: (percent: string) => void
 }
 
@@ -22,7 +22,7 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
   const progress = progressOf(task)
   const shown = progress === null ? '' : String(asPercent(progress))
   const [typed, setTyped] = useState<string | null>(null)
-  // What is typed is over when the value changes under it.
+  // Discards the typed text when the progress of the task changes.
   const [before, setBefore] = useState(shown)
   if (before !== shown) {
     setBefore(shown)

@@ -3,7 +3,7 @@ import { counted } from '@/lib/counted'
 import { formatDayDate } from '@/lib/dates'
 import type { Task } from '../model'
 
-/** What is known of a task and edited nowhere. */
+/** The details of a task that can't be edited. */
 export function Relations({ task }: { task: Task }) {
   const count = task.blockedBy.length
   return (

@@ -6,7 +6,7 @@ import { tasks } from '../data'
 import { emptyTask } from '../model'
 import { TaskCalendarField } from './TaskCalendarField'
 
-test('a task that is still being made gets its event, although the popover was closed', async () => {
+test('a task that is still being created gets its event, even if the popover has been closed', async () => {
   const server = heldServer('/api/', 'tasks')
   const linked = vi.fn()
   const task = emptyTask({ title: 'Call' })

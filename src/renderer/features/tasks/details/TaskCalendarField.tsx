@@ -18,7 +18,7 @@ import { type Task } from '../model'
 
 interface TaskCalendarFieldProps {
   task: Task
-  /** The tasks page that holds the task. */
+  /** The page that the task belongs to. */
   pageId: string
   locked: boolean
   onChange: (link: CalendarLink | null) => void
@@ -60,7 +60,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
   )
 }
 
-/** The event names the task, so the server has to know the task first. */
+/** Waits until the server has stored the task, since the event needs its final id. */
 async function whenStored(task: Task, pageId: string): Promise<Task> {
   return { ...task, id: await tasks.page(pageId).whenStored(task.id) }
 }

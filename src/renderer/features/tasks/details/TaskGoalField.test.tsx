@@ -9,21 +9,16 @@ const TICKED = 'Finishing this task ticks that step.'
 
 test.each([
   ['a goal', { goalId: 's1', goalPageId: 'whole', goalStepId: '' }, 'Run', ACHIEVED],
-  ['its step', { goalId: 's1', goalPageId: 'step', goalStepId: 'a' }, 'Run', TICKED],
+  ['a step of a goal', { goalId: 's1', goalPageId: 'step', goalStepId: 'a' }, 'Run', TICKED],
   [
-    'a step that is gone',
+    'a deleted step',
     { goalId: 's1', goalPageId: 'no step', goalStepId: 'b' },
     'Run',
     'Finishing this task leaves the goal as it is.',
   ],
-  [
-    'a goal that is gone',
-    { goalId: 's2', goalPageId: 'no goal', goalStepId: 'a' },
-    'This goal is gone',
-    null,
-  ],
+  ['a deleted goal', { goalId: 's2', goalPageId: 'no goal', goalStepId: 'a' }, 'This goal is gone', null],
   ['a goal without a page', { goalId: 's1', goalPageId: null, goalStepId: 'a' }, 'This goal is gone', null],
-])('a task for %s promises only what will happen', async (_, task, title, promise) => {
+])('the hint for a task with %s says only what will happen', async (_, task, title, promise) => {
   const server = heldServer('/api/goals/', 'goals')
   server.add('Run')
   Object.assign(server.rows()[0] ?? {}, { steps: [{ id: 'a', title: 'Shoes', done: false }] })

@@ -63,7 +63,7 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
   const { goalId, goalPageId, goalStepId } = task
   const { row: goal, state } = useLinkedRow(goals, goalPageId, goalId)
   const { openPage } = useTabs()
-  // The server knows on which page a goal is, for as long as there is one.
+  // The server sets the page of the goal for as long as the goal exists.
   const isGone = !goalPageId || state === 'gone'
   const steps = goal?.steps ?? []
   const stepIsGone = goal !== undefined && goalStepId !== '' && !steps.some(({ id }) => id === goalStepId)

@@ -22,7 +22,7 @@ interface TaskRemindersFieldProps {
   onChange: (reminders: string[]) => void
 }
 
-/** The current moment, kept to the minute. */
+/** Returns the current time, updated every minute. */
 function useNow(): number {
   const [now, setNow] = useState(Date.now)
   useEffect(() => {

@@ -30,7 +30,7 @@ import type { TaskSettings } from '../settings'
 import { FocusToggle } from './FocusToggle'
 import { progressHint } from './progressHint'
 
-/** What a task's cells and menu need beside the task. */
+/** What the cells and the menu of a task need besides the task. */
 export interface TaskContext {
   settings: TaskSettings
   today: string

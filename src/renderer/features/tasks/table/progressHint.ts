@@ -1,6 +1,6 @@
 import { isDone, progressIsAuto, tracksFocus, type Task } from '../model'
 
-/** Where a task's progress comes from, and the way back from a value set by hand. */
+/** Explains where the progress of a task comes from, and how to reset a value that was set by hand. */
 export function progressHint(task: Task): string | undefined {
   const hasSubtasks = task.subtasks.length > 0
   if (!progressIsAuto(task))

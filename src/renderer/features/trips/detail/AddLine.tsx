@@ -8,17 +8,17 @@ import { useCanEdit } from '@/workspace/focusMode'
 import { useTripDraft } from './useTripDraft'
 
 interface AddLineProps {
-  /** Names the line among all fields of the trip. */
+  /** Identifies the draft of this field among those of the trip. */
   part: string
   label: string
   placeholder: string
-  /** Gets the text without the space around it, and never an empty one. */
+  /** The text is trimmed and never empty. */
   onAdd: (text: string) => void
-  /** What else the new entry gets, before its text. */
+  /** Other fields of the new entry, shown in front of the text. */
   children?: ReactNode
 }
 
-/** Where the next entry of a list is typed. */
+/** A text field with a button that adds an entry to a list. */
 export function AddLine({ part, label, placeholder, onAdd, children }: AddLineProps) {
   const { typed } = useTripDraft(part, { typed: { stored: '' } })
   const text = typed.value.trim()

@@ -11,7 +11,7 @@ interface BudgetMeterProps {
   onPatch: PatchTrip
 }
 
-/** What a trip has cost so far, beside what it may cost. */
+/** What a trip has cost so far, compared with its budget. */
 export function BudgetMeter({ trip, spent, currency, onPatch }: BudgetMeterProps) {
   const budget = trip.budget ?? 0
   const over = budget > 0 && spent > budget

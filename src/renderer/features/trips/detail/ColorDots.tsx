@@ -11,7 +11,7 @@ interface ColorDotsProps {
   onChange: (color: string | null) => void
 }
 
-/** A colour of its own for a trip; the chosen one is taken back by another click. */
+/** Picks the colour of a trip. Another click on the chosen colour removes it. */
 export function ColorDots({ value, onChange }: ColorDotsProps) {
   const current = COLORS.findIndex(({ id }) => id === value)
   return (

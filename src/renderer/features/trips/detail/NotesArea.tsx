@@ -7,14 +7,14 @@ import { afterPress } from '@/lib/input/press'
 import { useTripText } from './useTripDraft'
 
 interface NotesAreaProps {
-  /** Names the text among all of the trip. */
+  /** Identifies the draft of this text among those of the trip. */
   part: string
   value: string | null
   limit?: DraftField['limit']
-  /** Gets the text once the field is left with another one. */
+  /** Called when the field loses the focus, if the text has changed. */
   onCommit: (text: string) => void
   rows?: number | undefined
-  /** As tall as its text, in place of a height that the user chooses. */
+  /** Fits the height to the text. Otherwise the user can resize the field. */
   fitted?: boolean | undefined
   readOnly?: boolean | undefined
   placeholder?: string | undefined

@@ -80,7 +80,7 @@ function PlanLine({ item: { id, time, title, done }, onChange, onRemove }: PlanL
     <li
       className={cx(
         'group -mx-2 flex min-h-8 items-center gap-x-3 rounded-control px-2 transition-colors hover:bg-fill-2',
-        // A phone has no room for both in one line.
+        // On a phone, the time and the title do not fit into one line.
         time && 'max-md:flex-wrap',
       )}
     >
@@ -111,7 +111,7 @@ interface AddToPlanProps {
   onAdd: (item: TripPlanItem) => void
 }
 
-/** Until a day is picked it is the trip's first one, whichever that is by then. */
+/** Stands for the first day of the trip until the user picks a day. The first day itself may change until then. */
 const FIRST_DAY = 'first'
 
 function AddToPlan({ days, onAdd }: AddToPlanProps) {

@@ -9,7 +9,7 @@ interface RemoveButtonProps {
   className?: string | undefined
 }
 
-/** Stands in a row of the class `group`, and shows while the row is pointed at. */
+/** Shows while the pointer is over its row, which needs the class `group`. */
 export function RemoveButton({ className, ...props }: RemoveButtonProps) {
   return (
     <IconButton

@@ -4,11 +4,11 @@ import { cx } from '@/lib/cx'
 import { useTripText } from './useTripDraft'
 
 interface TextCommitProps {
-  /** Names the text among all of the trip. */
+  /** Identifies the draft of this text among those of the trip. */
   part: string
   value: string | null
   limit?: DraftField['limit']
-  /** Gets the text as it was typed, once the field is left with another one. */
+  /** Called when the field loses the focus, if the text has changed. The text is not trimmed. */
   onCommit: (text: string) => void
   'aria-label': string
   placeholder?: string | undefined
@@ -16,7 +16,7 @@ interface TextCommitProps {
   className?: string | undefined
 }
 
-/** A name without an edge, until it is pointed at. */
+/** A text field whose border shows only on hover. */
 export function TextCommit({
   part,
   value,
@@ -32,7 +32,7 @@ export function TextCommit({
       {...props}
       {...text}
       autoFocus={autoFocus || text.autoFocus}
-      // What is pasted may have several lines.
+      // Pasted text may have several lines.
       onChange={(typed) => text.onChange(typed.replace(/\s*\n\s*/g, ' '))}
       className={cx(
         '-mx-1.5 min-w-0 rounded-control px-1.5 py-1 focus-ring-field transition placeholder:text-muted-foreground hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',

@@ -25,14 +25,14 @@ const SECTIONS: readonly View<SectionId>[] = [
   { id: 'notes', label: 'Notes', icon: NotebookPen },
 ]
 
-/** They hold more than they show, so what may not be changed can still be opened and scrolled. */
+/** Sections that react even if the trip cannot be changed, so that photos can be opened and long texts scrolled. */
 const READABLE: ReadonlySet<SectionId> = new Set(['places', 'notes'])
 
-/** In focus mode their items can still be ticked, as tasks can. */
+/** Sections whose items can be ticked in focus mode, as tasks can. */
 const TICKED: ReadonlySet<SectionId> = new Set(['plan', 'packing'])
 
 interface TripDetailProps extends TripSectionProps {
-  /** The page is locked: only another section can be chosen. */
+  /** Whether the page is locked. The user can still switch between the sections. */
   locked: boolean
   onDelete: () => void
 }
@@ -43,7 +43,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   const fields = usePanelFields(locked)
   useWayBack()
   const header = useRef<HTMLElement>(null)
-  // The trip before may have been read to its end.
+  // The page may still be scrolled to the end of the previous trip.
   useLayoutEffect(() => {
     header.current?.scrollIntoView({ block: 'nearest' })
   }, [])
@@ -64,7 +64,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
           views={SECTIONS}
           value={shown}
           onChange={show}
-          // In a narrow column all five have room without their signs.
+          // In a narrow column, the five views fit only without their icons.
           className="my-4 @max-[22rem]:[&_button]:px-1.5 @max-[30rem]:[&_svg]:hidden"
         />
         <div {...fields} inert={fields.inert && !isOpen}>

@@ -2,18 +2,20 @@ import type { Patch } from '@/workspace/records/types'
 import type { Trip } from '../model'
 import type { TripsSettings } from '../settings'
 
-/** Changes the open trip; lists change by a function of the trip. */
+/**
+ * Changes the open trip. To change one of its lists, pass a function, so that quick changes do not overwrite each
+ * other.
+ */
 export type PatchTrip = (fields: Patch<Trip>, label?: string) => void
 
-/** What every section of an open trip gets. */
+/** The props of every section of an open trip. */
 export interface TripSectionProps {
   trip: Trip
-  /** The page that the trip is on. */
   pageId: string
   settings: TripsSettings
   onPatch: PatchTrip
-  /** Shows a message for a moment. */
+  /** Shows a short message. */
   onError: (message: string) => void
-  /** Absent while the page's settings may not be opened. */
+  /** Undefined if the user may not open the page settings. */
   onOpenSettings?: ((section: string) => void) | undefined
 }

@@ -2,10 +2,10 @@ import { createContext, useContext } from 'react'
 import { useDraft, type DraftField, type DraftProps } from '@/components/page/panel/useDraft'
 import { trips } from '../data'
 
-/** The open trip, for the fields in which it is written. */
+/** The open trip, to which the drafts of its text fields belong. */
 export const OpenTrip = createContext({ id: '', pageId: '', locked: false })
 
-/** What is typed for one part of the open trip; `part` names it among the others. */
+/** The drafts of one or more fields of the open trip. `part` distinguishes them from its other drafts. */
 export function useTripDraft<Name extends string>(
   part: string,
   fields: Parameters<typeof useDraft<never, Name>>[3],
@@ -14,12 +14,15 @@ export function useTripDraft<Name extends string>(
   return useDraft(trips, pageId, id, fields, `:${part}`)
 }
 
-/** A text of the trip. On a page that is locked by now it waits. */
+/**
+ * The draft of a text of the open trip. It is also saved if its field unmounts without losing the focus, unless the
+ * page is locked.
+ */
 export function useTripText(
   part: string,
   stored: string,
   write: (text: string) => void,
-  /** None for what stands in one of the trip's lists. */
+  /** Undefined stands for the limit of a line. */
   limit: DraftField['limit'],
 ): DraftProps {
   const { locked } = useContext(OpenTrip)

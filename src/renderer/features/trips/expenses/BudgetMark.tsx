@@ -4,10 +4,10 @@ import { useLinkedRow } from '@/features/links/linkedRow'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { ExpenseLink } from './mirror'
 
-/** Stands beside an expense whose transaction exists. */
+/** Marks an expense that has a transaction on a Budget page. */
 export function BudgetMark({ transactionId, budgetPageId }: ExpenseLink) {
   const { resolvePage } = useSpaces()
-  // What is known of a deleted page's rows is still there.
+  // The rows of a deleted page are still cached, so the page must be checked as well.
   const pageId = budgetPageId && resolvePage(budgetPageId) ? budgetPageId : null
   const { state } = useLinkedRow(transactions, pageId, transactionId)
   if (!pageId || state !== 'live') return null

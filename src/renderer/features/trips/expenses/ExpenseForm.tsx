@@ -17,7 +17,7 @@ interface ExpenseFormProps {
   onAdd: (expense: TripExpense) => void
 }
 
-/** The next expense; its category and day are kept for the one after it. */
+/** The form for a new expense. It keeps the category and the day for the next one. */
 export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const draft = useTripDraft('expense', {
     name: { stored: '' },

@@ -17,7 +17,7 @@ interface ExpenseListProps {
 
 const byDay = ascending<TripExpense>(({ date }) => date)
 
-/** Name and amount come first where there is no room for one line. */
+/** In a narrow list an expense takes two lines, with its name and amount in the first. */
 const LINE =
   'grid grid-cols-[minmax(0,1fr)_auto_1.25rem_1.5rem] items-center gap-x-2 @xl:grid-cols-[minmax(0,1fr)_8.5rem_7rem_6.5rem_1.25rem_1.5rem]'
 

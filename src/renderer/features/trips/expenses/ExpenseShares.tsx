@@ -7,7 +7,7 @@ interface ExpenseSharesProps {
   currency: Currency
 }
 
-/** What each category took of all that was spent. */
+/** How much was spent in each category. */
 export function ExpenseShares({ expenses, currency }: ExpenseSharesProps) {
   const shares = EXPENSE_CATEGORIES.map((category) => ({
     ...category,

@@ -8,7 +8,7 @@ import { ExpenseForm } from './ExpenseForm'
 import { ExpenseList } from './ExpenseList'
 import { ExpenseShares } from './ExpenseShares'
 
-/** What a trip cost, and the budget page that has it as well. */
+/** The expenses of a trip, with a hint about sending them to a Budget page. */
 export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectionProps) {
   const { currency } = settings
   const { resolvePage } = useSpaces()

@@ -15,23 +15,23 @@ import {
 } from './mirror'
 import { tripNameOf } from './transactionOf'
 
-/** Where a trip is kept. */
+/** Identifies a trip. */
 interface TripAddress {
   page: RowCollection<Trip>
   pageId: string
   tripId: string
 }
 
-/** An expense as it is now, by default as far as this window knows; nothing when it has gone. */
+/** Finds an expense in these trips, by default in the cached ones. Returns undefined if it was deleted. */
 type Find = (trips?: readonly Trip[]) => { trip: Trip; expense: TripExpense } | undefined
 
-/** The end of the last operation on each expense, and the transaction that this window made for it. */
+/** For each expense, its last operation and the transaction that this window has created for it. */
 const last = new Map<string, Promise<void>>()
 const booked = new Map<string, ExpenseLink>()
 
 const listeners = new Set<(message: string) => void>()
 
-/** Hears what could not be written to a budget page. */
+/** Subscribes to messages about changes that could not be sent to a Budget page. */
 export function onBookingFailed(listener: (message: string) => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
@@ -43,24 +43,27 @@ function tell(failure: string) {
 
 const UNSENT = 'Saved here, but could not send it to the Budget page. Edit it to try again.'
 
-/** Ids of expenses are unique within their trip only. */
+/** The ids of expenses are unique only within their trip. */
 const keyOf = ({ page, pageId, tripId }: TripAddress, expenseId = '') =>
   [pageId, page.ids.key(tripId), expenseId].join(' ')
 
-/** A budget page, for as long as it is there. */
+/** Returns the id of a Budget page if the page still exists, otherwise null. */
 async function existing(pageId: string | null): Promise<string | null> {
   if (!pageId) return null
   const tree = queryClient.getQueryData<Tree>(spacesKey) ?? (await fetchTree(queryClient))
   return findPage(tree, pageId) ? pageId : null
 }
 
-/** The budget page that takes the expenses of a trips page. */
+/** Returns the id of the Budget page for new expenses of a Trips page, or null if they are not sent anywhere. */
 function targetOf(pageId: string): Promise<string | null> {
   const { budgetLink, budgetPageId } = readStoredSettings(SETTINGS_KEY(pageId), load)
   return existing(budgetLink ? budgetPageId : null)
 }
 
-/** Operations on one expense run one after the other, each from the expense as it is by then. */
+/**
+ * Runs an operation on an expense after all earlier ones on the same expense. `find` returns the expense as it is by
+ * then.
+ */
 function inTurn(
   address: TripAddress,
   expenseId: string,
@@ -83,8 +86,11 @@ function inTurn(
 }
 
 /**
- * Creates or renames the transaction of an expense: on the budget page that has it already, or else on the one for new
- * expenses. `isNews`: it is written now. One that undo or a file brings back has its transaction back, if it had one.
+ * Renames the transaction of an expense. If it does not exist, creates it: on the page where it was before, or else on
+ * the one for new expenses.
+ *
+ * `isNews` means that the user has just added or renamed the expense. If undo, redo or an import has brought it back, a
+ * transaction is created only if the expense had one before.
  */
 export function bookExpense(address: TripAddress, expenseId: string, isNews: boolean): Promise<void> {
   const { page, pageId } = address
@@ -93,7 +99,7 @@ export function bookExpense(address: TripAddress, expenseId: string, isNews: boo
     if (!found) return
     const { trip, expense } = found
     if (await renameTransaction(expense)) return
-    // It may have moved on another computer, which told the server only.
+    // Another computer may have moved the transaction. Then only the server knows its new id.
     const latest = (expense.transactionId && find(await page.read())?.expense) || expense
     if (latest.transactionId !== expense.transactionId && (await renameTransaction(latest))) return
     const before = await existing(latest.transactionId && latest.budgetPageId)
@@ -101,29 +107,32 @@ export function bookExpense(address: TripAddress, expenseId: string, isNews: boo
     if (!target || !expense.date) return
     const link = await makeTransaction(latest, trip, before ?? target)
     booked.set(key, link)
-    // Past the history: no undo cuts the link.
+    // This change is not part of the undo history, so that undo cannot remove the link.
     const stored = await page.update.mutateAsync({
       id: trip.id,
       patch: ({ expenses }) => ({
         expenses: withChanged(expenses, expense.id, link),
       }),
     })
-    // Another window has removed it meanwhile, and could not know of its transaction.
+    // Another window has deleted the expense in the meantime, without knowing about this transaction.
     if (!stored?.expenses.some(({ id }) => id === expense.id)) await deleteTransaction(link)
   }
   return inTurn(address, expenseId, book, UNSENT)
 }
 
-/** What each trip was called since this window was opened. A transaction may have missed a name. */
+/** All names that each trip has had since this window was opened. A transaction may still have any of them. */
 const oldNames = new Map<string, Set<string>>()
 
-/** Has the transactions of a trip's expenses follow its name. `before`: what has changed of the trip, as it was. */
+/**
+ * Updates the name of a trip in the transactions of its expenses. `before` holds the previous values of the changed
+ * fields.
+ */
 export async function followName(address: TripAddress, before: Partial<Trip>): Promise<void> {
   const { page, tripId } = address
   const find = () => page.rows().find(({ id }) => id === page.ids.current(tripId))
-  // The next name may be on its way already, and be refused.
+  // Another new name may be on its way to the server, which may refuse it.
   await page.whenStored(tripId).catch(() => undefined)
-  // A transaction that is being made has the name that the trip had then.
+  // A transaction that is being created still gets the old name.
   for (const { id } of find()?.expenses ?? []) await last.get(keyOf(address, id))
   const trip = find()
   if (!trip) return
@@ -137,13 +146,13 @@ export async function followName(address: TripAddress, before: Partial<Trip>): P
 }
 
 interface Removal {
-  /** A failure is worth a message. */
+  /** Whether a message is shown if the deletion fails. */
   tells: boolean
-  /** The window before may have sent the expense and lost the answer that named its transaction. */
+  /** Whether an earlier attempt may have created a transaction whose id was lost with the response. */
   again: boolean
 }
 
-/** Takes a deleted expense off its budget page. `removed`: as it last was. */
+/** Deletes the transaction of a deleted expense. `removed` is the last known state of the expense. */
 export function unbookExpense(
   address: TripAddress,
   removed: TripExpense,
@@ -151,10 +160,11 @@ export function unbookExpense(
 ): Promise<void> {
   const { page, pageId, tripId } = address
   const unbook = async (key: string, find: Find) => {
-    // The removal has been undone.
+    // The deletion has been undone.
     if (find()) return
     await deleteTransaction(removed)
-    // It went before its link was there. Sent once more, it is answered with the transaction that it has.
+    // The expense may have been deleted before the link to its transaction was stored. Creating the transaction again,
+    // with the same idempotency key, returns the existing one.
     const trip = { id: page.ids.current(tripId), title: '', destination: '' }
     const target = again && !removed.transactionId && removed.date ? await targetOf(pageId) : null
     const made = booked.get(key) ?? (target && (await makeTransaction(removed, trip, target)))

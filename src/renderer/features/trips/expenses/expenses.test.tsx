@@ -11,7 +11,7 @@ import { TRIPS_SETTINGS_SECTIONS } from '../settingsSections'
 import { TripsPage } from '../TripsPage'
 import { transactionOf, withTripName } from './transactionOf'
 
-/** The server's trips and its ledger answer each in their own time. */
+/** Trips and budget transactions have separate servers, so that a test can choose which one responds first. */
 let trips: ReturnType<typeof heldServer>
 let ledger: ReturnType<typeof heldServer>
 let budget: string
@@ -68,7 +68,7 @@ const answerAll = async () => {
 const booked = () => ledger.rows().map(({ name }) => name)
 const expenses = () => trips.rows()[0]?.expenses as Record<string, unknown>[]
 
-test('expenses are written down one after the other with Tab and Enter', async () => {
+test('expenses are entered one after another with Tab and Enter', async () => {
   const { user } = await open([], { budgetLink: false })
   await user.click(screen.getByPlaceholderText('What was it?'))
   await user.keyboard('Tram{Tab}2.5{Enter}Hostel{Tab}40{Enter}')
@@ -79,7 +79,7 @@ test('expenses are written down one after the other with Tab and Enter', async (
   ])
 })
 
-test('an expense is sent once the server has it, and keeps its link through every undo', async () => {
+test('an expense gets a transaction once the server has saved it, and keeps it through undo and redo', async () => {
   const { user } = await open([])
   const field = screen.getByPlaceholderText('What was it?')
   await user.type(field, ' Tram {Enter}')
@@ -123,8 +123,8 @@ test('an expense is sent once the server has it, and keeps its link through ever
   expect(booked()).toEqual(['Tram'])
 })
 
-describe('whatever the order of the answers, one transaction stands for an expense', () => {
-  test('that gets one name after the other', async () => {
+describe('an expense has exactly one transaction', () => {
+  test('when it is renamed twice in a row', async () => {
     const { rename } = await open()
     rename('Flight', 'Train')
     await answer(trips, 'PATCH')
@@ -135,7 +135,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(booked()).toEqual(['Bus'])
   })
 
-  test('whose first answer was lost', async () => {
+  test('when the first response was lost', async () => {
     const { rename } = await open()
     rename('Flight', 'Train')
     await answer(trips, 'PATCH')
@@ -148,7 +148,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
   })
 
-  test('that was deleted on the budget page', async () => {
+  test('when the previous transaction was deleted on the Budget page', async () => {
     const { rename } = await open([{ ...flight, transaction_id: 'gone', budget_page_id: budget }])
     rename('Flight', 'Train')
     await answer(trips, 'PATCH')
@@ -158,7 +158,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
   })
 
-  test('that moved to another budget page, as only another computer knows', async () => {
+  test('when another computer has moved the transaction to another Budget page', async () => {
     ledger.add('Flight')
     const { rename } = await open([{ ...flight, transaction_id: 'before', budget_page_id: budget }])
     rename('Flight', 'Train')
@@ -169,7 +169,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(booked()).toEqual(['Train'])
   })
 
-  test('until it is removed, also while it is being sent', async () => {
+  test('until the expense is deleted, even while the transaction is being created', async () => {
     const { rename, remove } = await open()
     rename('Flight', 'Train')
     await answer(trips, 'PATCH')
@@ -181,7 +181,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(booked()).toEqual([])
   })
 
-  test('until another window removes it, also while it is being sent', async () => {
+  test('until another window deletes the expense, even while the transaction is being created', async () => {
     const { rename } = await open()
     rename('Flight', 'Train')
     await answer(trips, 'PATCH')
@@ -196,7 +196,7 @@ describe('whatever the order of the answers, one transaction stands for an expen
   })
 })
 
-test('a transaction follows the name alone, also on a page that takes no new ones', async () => {
+test('renaming an expense changes only the name of its transaction, also on a page that gets no new expenses', async () => {
   ledger.add('Flight')
   const corrected = { kind: 'expense', name: 'Flight', amount_minor: 8500, notes: 'With a suitcase' }
   Object.assign(ledger.rows()[0] as WireRow, corrected)
@@ -208,7 +208,7 @@ test('a transaction follows the name alone, also on a page that takes no new one
   expect(expenses()).toMatchObject([link])
 })
 
-test('transactions follow the name of the trip, whatever else was written into their notes', async () => {
+test('renaming a trip updates its name in the notes of transactions, and keeps everything else in them', async () => {
   ledger.add('Flight', 'Hotel', 'Other')
   const notes = () => ledger.rows().map((row) => row.notes)
   const written = ['Ann paid · Trip: Lisbon, by card', 'With a suitcase', 'Trip: Lisbon']
@@ -233,10 +233,10 @@ test('transactions follow the name of the trip, whatever else was written into t
   expect(notes()).toEqual(['Ann paid · Trip: Porto, by card', ...written.slice(1)])
 })
 
-describe('the mark of an expense on the Budget page', () => {
+describe('the mark "Also on the Budget page"', () => {
   const mark = () => screen.queryByRole('img', { name: 'Also on the Budget page' })
 
-  test('goes with its transaction, and comes back with it, as that was corrected', async () => {
+  test('comes back when a deleted expense is restored, together with the corrected transaction', async () => {
     ledger.add('Flight')
     const corrected = { name: 'Flight', amount_minor: 8500 }
     Object.assign(ledger.rows()[0] as WireRow, corrected)
@@ -252,7 +252,7 @@ describe('the mark of an expense on the Budget page', () => {
     expect(mark()).toBeVisible()
   })
 
-  test('goes with the page, which new expenses no longer look for', async () => {
+  test('disappears when the Budget page is deleted, and new expenses are not sent any more', async () => {
     ledger.add('Flight')
     const { user, queries, page } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
     await answerAll()
@@ -266,7 +266,7 @@ describe('the mark of an expense on the Budget page', () => {
   })
 })
 
-test('sending to a Budget page can be turned off when there is none left', async () => {
+test('sending to a Budget page can be turned off when there is no such page any more', async () => {
   const page = aPage(randomId('p'), 'trips')
   writeJson(`nuvra:trips-settings:${page.id}`, { budgetLink: true, budgetPageId: budget })
   const space = aSpace('s', 'Home', [page])
@@ -280,7 +280,7 @@ test('sending to a Budget page can be turned off when there is none left', async
   expect(toggle).toBeDisabled()
 })
 
-test('undo takes the name of a transaction back, and sends no expense that was never sent', async () => {
+test('undo also reverts the name of a transaction, and sends no expense that was never sent', async () => {
   ledger.add('Flight')
   const link = { transaction_id: 's1', budget_page_id: budget }
   const { user, rename, remove } = await open([
@@ -300,7 +300,7 @@ test('undo takes the name of a transaction back, and sends no expense that was n
   expect(booked()).toEqual(['Flight'])
 })
 
-test('a removal that is taken back at once leaves the transaction alone', async () => {
+test('undoing a deletion at once keeps the transaction', async () => {
   ledger.add('Flight')
   const link = { transaction_id: 's1', budget_page_id: budget }
   const { user, remove } = await open([{ ...flight, ...link }])
@@ -311,7 +311,7 @@ test('a removal that is taken back at once leaves the transaction alone', async 
   expect(ledger.rows()).toHaveLength(1)
 })
 
-test('a removed expense takes its transaction along from the page that another window has moved it to', async () => {
+test('deleting an expense also deletes its transaction if another window has moved that to another page', async () => {
   ledger.add('Flight', 'Hotel')
   const { remove } = await open([{ ...flight, transaction_id: 'before', budget_page_id: budget }])
   await remove('Flight')
@@ -323,7 +323,7 @@ test('a removed expense takes its transaction along from the page that another w
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
-test('a removal that is redone takes the transaction along from where another window has moved it meanwhile', async () => {
+test('redoing a deletion also deletes the transaction if another window has moved that in the meantime', async () => {
   ledger.add('Flight', 'Hotel')
   const { user, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
   await remove('Flight')
@@ -337,7 +337,7 @@ test('a removal that is redone takes the transaction along from where another wi
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
-test('what a closing window could not send takes the ledger along at the next start', async () => {
+test('a deletion that a closing window could not send is sent at the next start, and deletes the transaction as well', async () => {
   ledger.add('Flight', 'Hotel')
   const link = { transaction_id: 's1', budget_page_id: budget }
   const { remove, queries, page } = await open([{ ...flight, ...link }])
@@ -353,12 +353,12 @@ test('what a closing window could not send takes the ledger along at the next st
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
-test('a window that goes before the ledger has answered leaves that to the next start', async () => {
+test('a transaction that was not confirmed before the window closed is sent again at the next start', async () => {
   const { rename, queries, page } = await open()
   rename('Flight', 'Train')
   await answer(trips, 'PATCH')
   expect(ledger.open()).toEqual(['POST'])
-  // One that is killed says nothing before it goes.
+  // The change is in the outbox already: a window that crashes fires no pagehide event.
   expect(pendingLists()).toEqual([['trips', page.id]])
   dispatchEvent(new Event('pagehide'))
   await answer(ledger, 'POST', 'lose')
@@ -370,7 +370,7 @@ test('a window that goes before the ledger has answered leaves that to the next 
   expect(pendingLists()).toEqual([])
 })
 
-test('what the server refuses changes no ledger', async () => {
+test('a change that the server refuses leaves the transactions as they are', async () => {
   ledger.add('Flight')
   const { rename, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
   rename('Flight', 'Train')
@@ -382,7 +382,7 @@ test('what the server refuses changes no ledger', async () => {
   expect(ledger.rows()).toEqual([{ id: 's1', title: 'Flight' }])
 })
 
-test('a deleted trip takes its transactions along, and undo brings them back, also where it sends no new ones', async () => {
+test('deleting a trip also deletes its transactions, and undo restores them even if new expenses are not sent', async () => {
   ledger.add('Flight', 'Other')
   const { user } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }], {
     budgetLink: false,
@@ -398,7 +398,7 @@ test('a deleted trip takes its transactions along, and undo brings them back, al
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Other', 'Flight'])
 })
 
-test('an expense that cannot be sent stays in the trip, and says so', async () => {
+test('an expense that cannot be sent stays in the trip, and a message says so', async () => {
   const { rename } = await open()
   rename('Flight', 'Train')
   await answer(trips, 'PATCH')
@@ -418,7 +418,7 @@ test.each([
     'Romeo · Trip: Romeo · RoadTrip: Rome · Trip: Oslo',
   ],
   ['Trip: Rome, Italy', 'Rome, Italy', 'Trip: Rome, Italy'],
-])('in the note %j the trip gets the name %j', (notes, name, text) => {
+])('in the notes %j the trip is renamed to %j', (notes, name, text) => {
   expect(withTripName(notes, name, new Set(['Rome', 'Untitled trip', 'a', 'a+b']))).toBe(text)
 })
 
@@ -431,7 +431,7 @@ test.each([
     { title: 'Lisbon', destination: '' },
     'Trip: home\nDinner · Trip: Lisbon',
   ],
-])('the note %j ends in the trip', (notes, trip, text) => {
+])('the notes %j get the name of the trip at their end', (notes, trip, text) => {
   const expense = { id: 'e', name: '', amount: 1, date: '2026-03-01', category: 'food', notes }
   expect(transactionOf({ ...expense, transactionId: null, budgetPageId: null }, trip)).toMatchObject({
     name: 'Trip expense',

@@ -9,13 +9,13 @@ export type ExpenseLink = Pick<TripExpense, 'transactionId' | 'budgetPageId'>
 
 const isStatus = (error: unknown, status: number) => error instanceof ApiError && error.status === status
 
-/** Gives an expense's transaction the expense's name, wherever it stands. Answers whether it is still there. */
+/** Gives the transaction of an expense the name of the expense. Returns false if the transaction does not exist. */
 export async function renameTransaction(expense: TripExpense): Promise<boolean> {
   const { transactionId, budgetPageId } = expense
   if (!transactionId || !budgetPageId) return false
   const { update } = transactions.page(budgetPageId)
   try {
-    // Whatever else was corrected there stays.
+    // Only the name changes: the user may have corrected the other fields of the transaction.
     return (await update.mutateAsync({ id: transactionId, patch: { name: nameOf(expense) } })) !== null
   } catch (error) {
     if (isStatus(error, 404)) return false
@@ -23,7 +23,7 @@ export async function renameTransaction(expense: TripExpense): Promise<boolean> 
   }
 }
 
-/** Has the transactions of expenses call their trip by its name, wherever they have one that it had before. */
+/** Replaces older names of a trip in the transactions of its expenses. */
 export async function renameTripIn(
   expenses: readonly ExpenseLink[],
   name: string,
@@ -38,7 +38,10 @@ export async function renameTripIn(
   await Promise.all([...pages].map(amend))
 }
 
-/** Writes an expense to a budget page. A transaction that was deleted there comes back, so that none is there twice. */
+/**
+ * Creates the transaction of an expense on a Budget page. If the expense had one that was deleted, that one is restored
+ * instead, so that there are never two.
+ */
 export async function makeTransaction(
   expense: TripExpense,
   trip: Pick<Trip, 'id' | 'title' | 'destination'>,
@@ -48,19 +51,18 @@ export async function makeTransaction(
   const row = emptyTransaction(transactionOf(expense, trip))
   const from = expense.transactionId ?? undefined
   const make = (key?: string) => transactions.page(budgetPageId).createUnseen.mutateAsync({ row, key, from })
-  // Two windows, or one whose link was lost, make the same transaction.
+  // The idempotency key: two windows, or a retry after a lost response, create the same transaction only once.
   const key = [trip.id, budgetPageId, expense.transactionId, expense.id].join(' ').slice(0, 200)
   const made = await make(key).catch((error: unknown) => {
     if (isStatus(error, 410)) return make()
     throw error
   })
   const link = { transactionId: made.id, budgetPageId }
-  // It may have been there, under the name that the expense had then.
+  // The transaction may have existed already, with an older name of the expense.
   if (made.name !== row.name) await renameTransaction({ ...expense, ...link })
   return link
 }
 
-/** Deletes the transaction that stands for an expense. */
 export async function deleteTransaction({ transactionId, budgetPageId }: ExpenseLink): Promise<void> {
   if (transactionId && budgetPageId) await transactions.page(budgetPageId).delete.mutateAsync(transactionId)
 }

@@ -2,13 +2,13 @@ import type { Transaction } from '@/features/budget/model'
 import type { BudgetCategory } from '@/features/budget/settings'
 import { titleOf, type Trip, type TripExpense } from '../model'
 
-/** Under which a budget page files the expenses of trips. */
+/** The category that trip expenses have on a Budget page. */
 export const TRAVEL_CATEGORY: BudgetCategory = { id: 'travel', label: 'Travel', color: 'sky', limit: null }
 
 const TRIP_PART = 'Trip: '
 const LETTER = '[\\p{L}\\p{M}\\p{N}]'
 
-/** An expense's own notes, without the trip that ended them before. */
+/** The notes of an expense without the name of a trip at their end. */
 function ownNotes(notes: string): string {
   const at = notes.indexOf(TRIP_PART, notes.lastIndexOf('\n') + 1)
   return (at < 0 ? notes : notes.slice(0, at).trimEnd().replace(/·$/, '')).trim()
@@ -16,13 +16,13 @@ function ownNotes(notes: string): string {
 
 export const nameOf = ({ name }: Pick<TripExpense, 'name'>) => name.trim() || 'Trip expense'
 
-/** What transactions call a trip. */
+/** The name of a trip in the notes of transactions. */
 export const tripNameOf = ({ title, destination }: Pick<Trip, 'title' | 'destination'>) =>
   titleOf({ title: title.trim() || destination })
 
-/** A transaction's notes with the trip's name in place of any that it had before. */
+/** Replaces older names of a trip in the notes of a transaction. */
 export function withTripName(notes: string, name: string, before: ReadonlySet<string>): string {
-  // One name may begin another.
+  // Longer names come first, since one name may be the beginning of another.
   const names = [name, ...before]
     .sort((one, other) => other.length - one.length)
     .map((each) => each.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'))
@@ -30,7 +30,7 @@ export function withTripName(notes: string, name: string, before: ReadonlySet<st
   return notes.replace(part, () => TRIP_PART + name)
 }
 
-/** What a transaction says that stands for an expense. */
+/** The fields of a transaction that come from its expense and trip. */
 export function transactionOf(expense: TripExpense, trip: Pick<Trip, 'title' | 'destination'>) {
   const from = TRIP_PART + tripNameOf(trip)
   const notes = ownNotes(expense.notes)

@@ -5,12 +5,12 @@ import { saveMedia } from './photoStore'
 import { Still, thumbBox } from './Thumb'
 
 interface AddPhotosProps {
-  /** Gets the ids under which the picked files are kept. */
+  /** Called with the ids of the stored files. */
   onAdd: (ids: readonly string[]) => void
   onFail: () => void
 }
 
-/** Takes photos and videos in. Each shows at once, dimmed until it is kept. */
+/** Adds photos and videos. Each file shows at once, and is dimmed until it is stored. */
 export function AddPhotos({ onAdd, onFail }: AddPhotosProps) {
   const [saving, setSaving] = useState<readonly { url: string; type: string }[]>([])
   const isBusy = saving.length > 0

@@ -9,14 +9,14 @@ import { useMediaUrl } from './useMediaUrl'
 
 interface PhotoViewerProps {
   places: readonly TripPlace[]
-  /** The photo that is open. */
+  /** The id of the open photo. */
   viewing: string | null
   onView: (id: string | null) => void
-  /** Absent while nothing may be changed. */
+  /** Undefined if the trip cannot be changed. */
   onRemove: ((place: TripPlace, id: string) => void) | undefined
 }
 
-/** The photos of a trip, one at a time, in the order of its places. */
+/** Shows the photos of a trip one at a time, in the order of its places. */
 export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerProps) {
   const photos = places.flatMap((place) => place.media.map((id) => ({ id, place })))
   const at = photos.findIndex(({ id }) => id === viewing)
@@ -25,7 +25,7 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
   const step = (by: 1 | -1) => onView(photos.at((at + by) % photos.length)?.id ?? null)
 
   const keys = ({ key, target }: KeyboardEvent) => {
-    // A video has a use of its own for them.
+    // In a video, the arrow keys seek.
     if (isOne || target instanceof HTMLVideoElement) return
     if (key === 'ArrowLeft') step(-1)
     if (key === 'ArrowRight') step(1)
@@ -36,7 +36,7 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
         <DialogContent
           aria-describedby={undefined}
           onKeyDown={keys}
-          // The first button of an only photo removes it.
+          // If there is only one photo, the first button is "Remove photo". The dialog itself takes the focus instead.
           onOpenAutoFocus={(event) => {
             if (!isOne || !(event.target instanceof HTMLElement)) return
             event.preventDefault()
@@ -80,7 +80,7 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
   )
 }
 
-/** A photo or video, whole. */
+/** A photo or video that is not cropped. */
 function MediaView({ id }: { id: string }) {
   const { url, type } = useMediaUrl(id)
   if (!url) return <p className="text-muted-foreground">Not on this device.</p>

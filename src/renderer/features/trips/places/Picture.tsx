@@ -6,7 +6,10 @@ interface PictureProps {
   className?: string | undefined
 }
 
-/** A camera may store its photos in a form that is kept, but cannot be shown here. */
+/**
+ * Some cameras use image formats that browsers cannot show. Such photos are stored all the same, and get a placeholder
+ * here.
+ */
 export function Picture({ url, className }: PictureProps) {
   const [broken, setBroken] = useState(false)
   if (broken)

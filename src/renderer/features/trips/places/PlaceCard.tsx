@@ -13,7 +13,7 @@ const MOST_PHOTOS = 50
 
 interface PlaceCardProps {
   place: TripPlace
-  /** For all but the photos, which always open. */
+  /** The props that disable everything but the photos, which can always be opened. */
   fields: ReturnType<typeof usePanelFields>
   onSet: (fields: Patch<TripPlace>, label?: string) => void
   onRemove: () => void

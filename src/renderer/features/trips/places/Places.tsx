@@ -32,7 +32,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
       {trip.places.length === 0 ? (
         <p className="text-muted-foreground">No places yet.</p>
       ) : (
-        // Two columns wherever both have room.
+        // Two columns if there is room for both.
         <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,max(17rem,34%)),1fr))] gap-3.5">
           {trip.places.map((place) => (
             <PlaceCard

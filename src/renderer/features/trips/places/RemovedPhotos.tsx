@@ -10,7 +10,7 @@ async function dropRemoved(): Promise<void> {
   if (old.length > 0) await noteRemoval(await dropMedia(old, trips.page), null)
 }
 
-/** Deletes, at the start, the photos that were removed so long ago that no undo brings them back. */
+/** At start, deletes photos that were removed so long ago that undo cannot restore them any more. */
 export function RemovedPhotos() {
   useEffect(() => {
     dropRemoved().catch(() => undefined)

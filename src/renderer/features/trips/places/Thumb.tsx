@@ -2,7 +2,7 @@ import { cx } from '@/lib/cx'
 import { Picture } from './Picture'
 import { useMediaUrl } from './useMediaUrl'
 
-/** The place that a photo takes among those of its place. */
+/** The size and shape of a thumbnail. */
 export const thumbBox = 'size-16 shrink-0 overflow-hidden rounded-box'
 
 interface StillProps {
@@ -11,11 +11,11 @@ interface StillProps {
   className?: string | undefined
 }
 
-/** A small picture of a photo, or of how a video begins. */
+/** A small photo, or the beginning of a video. */
 export function Still({ url, type, className }: StillProps) {
   const look = cx('size-full object-cover', className)
   return type.startsWith('video/') ? (
-    // Without a moment to show, some browsers show nothing.
+    // Without a time, some browsers show no frame.
     <video muted playsInline preload="metadata" src={`${url}#t=0.1`} className={look} />
   ) : (
     <Picture url={url} className={look} />
@@ -27,7 +27,7 @@ interface ThumbProps {
   onOpen: () => void
 }
 
-/** Nothing for a photo that is on another machine. */
+/** Renders nothing if the photo is not on this device. */
 export function Thumb({ id, onOpen }: ThumbProps) {
   const { url, type } = useMediaUrl(id)
   if (url === null) return null

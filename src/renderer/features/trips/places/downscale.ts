@@ -1,4 +1,7 @@
-/** A picture as it is kept. Large ones become smaller beside the page, which stays as quick as ever. */
+/**
+ * Scales a large picture down, in a worker so that the window stays responsive. Resolves to the original if it is small
+ * enough or cannot be decoded.
+ */
 export function downscale(picture: Blob): Promise<Blob> {
   return new Promise((resolve) => {
     const worker = new Worker(new URL('./downscaling.ts', import.meta.url), { type: 'module' })

@@ -3,7 +3,7 @@ import { workspace } from '@/workspace/spaces/api'
 import type { Trip } from '../model'
 import { deleteMedia } from './photoStore'
 
-/** The photos that the places on all Trips pages name. Fails when one of them cannot be read. */
+/** Returns the ids of all photos on all Trips pages. Rejects if one of the pages cannot be read. */
 async function readNamed(pageOf: PageOf<Trip>): Promise<ReadonlySet<string>> {
   const pages = (await workspace.listSpaces()).flatMap((space) => space.pages)
   const lists = await Promise.all(
@@ -13,8 +13,8 @@ async function readNamed(pageOf: PageOf<Trip>): Promise<ReadonlySet<string>> {
 }
 
 /**
- * Deletes photos that no place names any more: a copied page or an imported trip may show them as well. They stay when
- * that cannot be found out. Answers those that are still named.
+ * Deletes photos that no place shows any more: a copied page or an imported trip may still show them. Resolves to the
+ * ids of those. If that cannot be checked, no photo is deleted.
  */
 export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): Promise<readonly string[]> {
   try {
@@ -22,7 +22,7 @@ export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): P
     await deleteMedia(ids.filter((id) => !named.has(id)))
     return ids.filter((id) => named.has(id))
   } catch {
-    // Nobody misses the room that a few photos take.
+    // The photos stay on this device, which does no harm.
     return []
   }
 }

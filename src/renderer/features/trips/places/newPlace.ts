@@ -1,7 +1,7 @@
 import { todayISO } from '@/lib/dates'
 import { newId, type Trip, type TripPlace } from '../model'
 
-/** A place that was visited today, or on the first day of a trip that today is no part of. */
+/** A new place that was visited today or, if today is not part of the trip, on its first day. */
 export function newPlace(
   name: string,
   { startDate, endDate }: Pick<Trip, 'startDate' | 'endDate'>,

@@ -1,7 +1,7 @@
 import { accountId } from '@/lib/server/session'
 import { downscale } from './downscale'
 
-/** The photos and videos of trips: they stay on this machine, and a place knows only their ids. */
+/** The photos and videos of trips are stored on this device only. Places contain just their ids. */
 const DATABASE = 'nuvra-trip-media'
 const MEDIA = 'media'
 
@@ -9,7 +9,7 @@ let opened: Promise<IDBDatabase> | undefined
 
 const reasonOf = ({ error }: IDBRequest | IDBTransaction) => error ?? new Error('No place for photos')
 
-/** Once for the life of the page, also when it fails. */
+/** Opens the database once per window. A failure is not retried. */
 function open(): Promise<IDBDatabase> {
   opened ??= new Promise((resolve, reject) => {
     const request = indexedDB.open(DATABASE, 1)
@@ -20,7 +20,7 @@ function open(): Promise<IDBDatabase> {
   return opened
 }
 
-/** Resolves once everything asked for is done, or fails as a whole. */
+/** Runs requests in one transaction. Resolves when it is complete, and rejects if it is aborted. */
 async function run<Result>(
   mode: IDBTransactionMode,
   ask: (media: IDBObjectStore) => Result,
@@ -33,10 +33,13 @@ async function run<Result>(
   })
 }
 
-/** A second key, which says whose a photo is: its id alone does not. Under it stands when the photo was removed, if it was. */
+/**
+ * The key of a second entry for each photo, which says to which account it belongs. Its value is the time at which the
+ * photo was removed, or empty.
+ */
 const markOf = (account: string, id: string) => `${account}/${id}`
 
-/** Keeps a file under the id that it answers; a large picture is made smaller. */
+/** Stores a file and returns its new id. Large pictures are scaled down. */
 export async function saveMedia(file: Blob): Promise<string> {
   const id = `m-${crypto.randomUUID()}`
   const kept = file.type.startsWith('image/') ? await downscale(file) : file
@@ -52,20 +55,23 @@ export async function readMedia(id: string): Promise<Blob | undefined> {
   return (await run('readonly', (media) => media.get(id) as IDBRequest<Blob | undefined>)).result
 }
 
-/** Photos that say whose they are, with their accounts. */
+/** Maps the ids of photos to their accounts. Older photos have no account. */
 async function readOwners(): Promise<Map<string, string>> {
   const keys = (await run('readonly', (media) => media.getAllKeys())).result as string[]
   const marks = keys.map((key) => key.split('/')).filter(({ length }) => length === 2)
   return new Map(marks.map(([account = '', id = '']) => [id, account]))
 }
 
-/** Other people's stay, also where an imported trip names them: they exist nowhere else. */
+/**
+ * Leaves out the photos of other accounts. An imported trip may show them, but they must not be deleted with it: there
+ * is no other copy.
+ */
 async function ownAmong(ids: readonly string[], account: string): Promise<string[]> {
   const owners = await readOwners()
   return ids.filter((id) => (owners.get(id) ?? account) === account)
 }
 
-/** Notes that photos were removed just now, or with null that they have been brought back. */
+/** Marks photos as removed at this time or, with null, as not removed. */
 export async function noteRemoval(ids: readonly string[], time: number | null = Date.now()): Promise<void> {
   const account = accountId()
   if (!account || ids.length === 0) return
@@ -75,7 +81,7 @@ export async function noteRemoval(ids: readonly string[], time: number | null = 
   })
 }
 
-/** What the account has removed before a moment. */
+/** The ids of photos that the account has removed before this time. */
 export async function removedBefore(time: number, account: string): Promise<string[]> {
   const ids = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
   const times = await run('readonly', (media) =>
@@ -91,7 +97,10 @@ export async function deleteMedia(ids: readonly string[], account = accountId() 
   })
 }
 
-/** The account is gone for good. `named`: what its trips show, since older photos do not say whose they are. */
+/**
+ * Deletes all photos of a deleted account. `named` are the photos in its trips, since older photos are not marked with
+ * their account.
+ */
 export async function forgetMedia(account: string, named: readonly string[]): Promise<void> {
   const marked = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
   await deleteMedia([...marked, ...named], account)

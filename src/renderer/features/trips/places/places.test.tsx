@@ -11,12 +11,12 @@ import { RemovedPhotos } from './RemovedPhotos'
 
 test.each([
   ['during the trip', '2026-05-11', '2026-05-15', '2026-05-13'],
-  ['on its last day', '2026-05-11', '2026-05-13', '2026-05-13'],
-  ['before it', '2026-05-14', '2026-05-15', '2026-05-14'],
-  ['after it', '2026-05-11', '2026-05-12', '2026-05-11'],
+  ['on the last day of the trip', '2026-05-11', '2026-05-13', '2026-05-13'],
+  ['before the trip', '2026-05-14', '2026-05-15', '2026-05-14'],
+  ['after the trip', '2026-05-11', '2026-05-12', '2026-05-11'],
   ['after a trip of one day', '2026-05-12', null, '2026-05-12'],
-  ['without days', null, null, ''],
-])('a place that is added %s gets its day', (_, startDate, endDate, day) => {
+  ['to a trip without dates', null, null, ''],
+])('a place that is added %s gets the right day', (_, startDate, endDate, day) => {
   expect(newPlace('Castle', { startDate, endDate }, '2026-05-13').visitedOn).toBe(day)
 })
 
@@ -35,7 +35,7 @@ const answer = () => act(() => server.answerAll())
 
 let locked = false
 
-/** The first trip is open at its places; every photo but "away" is on this machine. */
+/** Opens the places of the first trip. All photos except "away" are on this device. */
 async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
   pageId = randomId('p')
   const page = aPage(pageId, 'trips', { locked })
@@ -59,7 +59,7 @@ async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
   return user
 }
 
-test('picked files join a place in their order, up to fifty', async () => {
+test('picked files are added to a place in their order, up to fifty', async () => {
   const user = await open([{ name: 'Castle', media: Array.from({ length: 48 }, (_, id) => `m${id}`) }])
   const files = ['a', 'b', 'c'].map((name) => new File([name], name, { type: 'video/mp4' }))
   await user.upload(screen.getByLabelText('Add photos'), files)
@@ -70,7 +70,7 @@ test('picked files join a place in their order, up to fifty', async () => {
   expect(added.map((id) => kept.get(id))).toEqual(files.slice(0, 2))
 })
 
-test('files that cannot be kept are left out, and the user is told', async () => {
+test('files that cannot be stored are not added, and a message says so', async () => {
   const user = await open([{ name: 'Castle', media: [] }])
   vi.spyOn(crypto, 'randomUUID').mockImplementation(() => {
     throw new Error('full')
@@ -80,7 +80,7 @@ test('files that cannot be kept are left out, and the user is told', async () =>
   expect(screen.queryByRole('button', { name: 'Open photo' })).toBeNull()
 })
 
-test('the viewer goes round through the photos of all places', async () => {
+test('the viewer goes through the photos of all places and then starts again', async () => {
   const user = await open([
     { name: 'Castle', media: ['a', 'away'] },
     { name: '', media: ['b'] },
@@ -101,7 +101,7 @@ test('the viewer goes round through the photos of all places', async () => {
   expect(shown()).toContain('3 / 3')
 })
 
-test('a second Enter leaves the photo that the first one has opened', async () => {
+test('a second Enter does not remove the photo that the first one has opened', async () => {
   const user = await open([{ name: 'Castle', media: ['a'] }])
   const thumb = await screen.findByRole('button', { name: 'Open photo' })
   act(() => thumb.focus())
@@ -112,7 +112,7 @@ test('a second Enter leaves the photo that the first one has opened', async () =
   expect(places()[0]?.media).toEqual(['a'])
 })
 
-test('on a locked page photos open, and stay', async () => {
+test('photos on a locked page can be opened, but not added or removed', async () => {
   locked = true
   const user = await open([{ name: 'Castle', media: ['a'] }])
   await user.click(await screen.findByRole('button', { name: 'Open photo' }))
@@ -122,9 +122,9 @@ test('on a locked page photos open, and stay', async () => {
 })
 
 test.each<[when: string, days: number, left: string[], isAway?: boolean]>([
-  ['while undo may ask for it', 29, ['own', 'shared', 'theirs']],
+  ['while undo can restore it', 29, ['own', 'shared', 'theirs']],
   ['as long as another place shows it', 31, ['shared', 'theirs']],
-  ['when a list cannot be read', 31, ['own', 'shared', 'theirs'], true],
+  ['when a Trips page cannot be read', 31, ['own', 'shared', 'theirs'], true],
 ])('a removed photo stays %s', async (_, days, left, isAway = false) => {
   const user = await open(
     [{ name: 'Castle', media: ['own', 'shared', 'theirs'] }],
@@ -149,7 +149,7 @@ test.each<[when: string, days: number, left: string[], isAway?: boolean]>([
   expect([...kept.keys()].filter((key) => !key.includes('/'))).toEqual(left)
 })
 
-test('the photos of a trip are deleted once the server has let it go and no other place shows them', async () => {
+test('the photos of a trip are deleted after the server has deleted the trip, unless another place shows them', async () => {
   await open([{ name: 'Castle', media: ['own', 'shared'] }], [{ name: 'Copy', media: ['shared'] }])
   const [trip] = trips.page(pageId).rows()
   const remove = () => trips.page(pageId).delete.mutate(trip?.id ?? '', { onError: () => undefined })

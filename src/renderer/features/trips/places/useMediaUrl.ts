@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react'
 import { readMedia } from './photoStore'
 
 interface MediaUrl {
-  /** Null when this machine does not have it; nothing while that is being found out. */
+  /** Null if the file is not on this device; undefined while it is being read. */
   url: string | null | undefined
   type: string
 }
 
 const UNREAD: MediaUrl = { url: undefined, type: '' }
 
-/** An address of a stored photo or video, for as long as it is shown. */
+/** An object URL for a stored photo or video. It is revoked when the component unmounts. */
 export function useMediaUrl(id: string): MediaUrl {
   const [read, setRead] = useState<MediaUrl & { id: string }>()
   useEffect(() => {

@@ -9,30 +9,42 @@ import { summarizeChange } from './summarizeChange'
 import { serializeChange } from './serializedChange'
 import { rowIdOf, type RowChange } from './rowChange'
 
-/** What all kinds of changes to one page's rows share. */
+/** The state and the helpers that all kinds of changes to the rows of one page share. */
 export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<Row> {
   ids: RowIdStore
   list: OptimisticList<Row>
-  /** A row by any id that it ever had. */
+  /** Finds a row by any id that it ever had. */
   rowOf: (id: string, rows: readonly Row[] | undefined) => Row | undefined
-  /** The id by which the server knows a row, once its earlier changes have settled. */
+  /**
+   * The id by which the server knows a row. Call it once the earlier changes to the row have settled. Throws when the
+   * row could not be created.
+   */
   storedId: (id: string) => string
   /**
-   * The rows for a change that was made some time ago. `known`: as this window knows them. When the user has a change
-   * sent again, they may be long out of date.
+   * The current rows, for a change that was made some time ago. `known`: the rows as this window knows them. They are
+   * up to date only at a start, when pending changes are resumed; otherwise the list is read again.
    */
   rowsFor: (origin: Origin, known: readonly Row[] | undefined) => Promise<readonly Row[]>
-  /** What a change does to the row as it is now. */
+  /** Merges the change from `before` to `after` into a row, and returns the patch that this takes. */
   mergeRow: (row: Row, before: Partial<Row>, after: Partial<Row>, precedence?: Precedence) => Partial<Row>
-  /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
+  /**
+   * Applies a patch together with the values that the server will set because of it (see `stamp`). Returns the same
+   * object when the patch is empty.
+   */
   changed: (row: Row, patch: Partial<Row>) => Row
-  /** New rows that the server refused to make, by their ids. */
+  /** New rows that could not be created, by their ids. */
   refused: Map<string, RefusedRow<Row>>
-  /** Such a row, while it waits on screen for the user to decide. */
+  /** The refused new row with this id, while it is on screen and the user has yet to decide about it. */
   waiting: (id: string) => Row | undefined
-  /** What changes that were refused at first have written into rows. A deletion that came after them does not know it. */
+  /**
+   * The fields that retried edits have written, by row key. When later changes are retried, these fields count as this
+   * window's own changes, not as somebody else's.
+   */
   rewritten: Map<string, Partial<Row>>
-  /** A pending change, which goes into the outbox. `latest`: the change as it is when the window closes. */
+  /**
+   * Prepares a change for sending, with its entry in the outbox. `latest` returns the change as it is when it is
+   * stored.
+   */
   attempt: <Result>(
     change: RowChange<Row>,
     key: string,

@@ -9,42 +9,51 @@ import type { RecordRow } from '../types'
 import type { ChangeContext } from './changeContext'
 import type { Creation } from './rowChange'
 
-/** New rows are made one after the other, so that the server keeps their order. */
+/** The queue of new rows. They are created one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
 interface Sending<Row> {
   key: string
   origin: Origin
-  /** The row that it comes from, on another page or among the deleted ones. */
+  /** The id of the row that moves here from another page, or of the deleted row to restore. */
   from?: string | undefined
-  /** The rows of that other page, as they were read to make it. */
+  /** The rows of that other page, as they were when the new row was copied from them. */
   base?: readonly Row[] | undefined
 }
 
 interface Making<Row> extends Sending<Row> {
-  /** The row as it was sent first. */
+  /** The row as it was first sent. */
   first: Row
-  /** It shows only once the server has it. */
+  /** The row is shown only once the server has it. */
   unseen?: boolean | undefined
-  /** What the user will be asked about when it is refused: until then the row stays on screen. */
+  /**
+   * The outbox entry about which the user is asked if the row is refused. The row stays on screen until the user has
+   * decided. Without it, nobody is asked.
+   */
   question?: object | undefined
 }
 
-/** The place of a row that comes from another page. What is written after it was reserved waits until the row has come. */
+/**
+ * The place that is reserved for a row from another page. Later writes to this row, and later new rows, wait until it
+ * has arrived.
+ */
 export interface Place<Row> {
-  /** Resolves when all that was written before has settled. Only then may the row come. */
+  /** Resolves when the writes before it have settled. Only then may the row be created. */
   isFree: Promise<void>
-  /** `first`: the row as it was sent before, if it was. */
+  /** Creates the row. `first`: the row as it was first sent. */
   take: (row: Row, first: Row, sending: Sending<Row>) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
-  /** Gets the row as it has come; nothing when there was none any more. */
+  /** Ends the reservation with the row that has arrived, or with null when there was no row left to move. */
   close: (arrival: Promise<Row | null>) => void
 }
 
 export function createCreations<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, queryKey, provider, toWire, attachments, newFirst } = context
   const { ids, list, refused, waiting, rowOf, mergeRow } = context
-  /** The keys of new rows that were sent before, with the ids that they got: the answer may have been lost on its way. */
+  /**
+   * The idempotency keys of new rows that were sent before, each with the id that the server has given to the row. The
+   * id is undefined as long as no response has arrived.
+   */
   const sent = new Map<string, string | undefined>()
   /**
    * The last new row got no answer. If the window closes now, that row is sent at the next start, and no later one may
@@ -68,14 +77,14 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
 
   async function store(row: Row, first: Row, { key, origin, from, base }: Sending<Row>): Promise<Row> {
     refused.delete(row.id)
-    // The server may know the row by the key that it is sent with, but not every server does.
+    // Not every server recognises a repeated request by its key, so the list is searched for the row first.
     const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
     const wasSent = sent.has(key) || origin === 'resumed'
     const known = wasSent && (await provider.list(pageId)).find(isKnown)
     sent.set(key, undefined)
     const made = known || (await provider.create(pageId, row, key, from, base))
     sent.set(key, made.id)
-    // Somebody else may have moved it to another page since it was sent first.
+    // The first request may have created the row, and somebody may have moved it to another page since.
     if (wasSent && !known)
       void queryClient.invalidateQueries({ queryKey: [queryKey[0]] }, { cancelRefetch: false })
     const patch = mergeRow(made, first, row)
@@ -85,11 +94,12 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     return from === undefined ? attachments.move(row.id, stored) : attachments.copy(from, stored)
   }
 
-  /** The server's row takes the place of the one that was sent. */
+  /** Replaces the row that was sent with the one that the server has stored. */
   function confirm(row: Row, stored: Row) {
     ids.rename([[row.id, stored.id]])
     return (rows: readonly Row[]) => {
-      // After a reload both may be there: the row that waited, and what the server had made of it unheard.
+      // After a reload the list may hold both: the pending row, and the one that the server had created although its
+      // response was lost.
       const isIt = ({ id }: Row) => id === row.id || id === stored.id
       const [place, others] = [rows.findIndex(isIt), rows.filter((other) => !isIt(other))]
       return place < 0 ? withRow(others, stored, newFirst) : others.toSpliced(place, 0, stored)
@@ -111,7 +121,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
           return stored
         } catch (reason) {
           isUnanswered = !isRefusal(reason)
-          // It stays as it is by now: somebody may be typing into it.
+          // The row as it is on screen now, since the user may have typed into it.
           const shown =
             question && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined
           refused.set(row.id, { reason, row: shown, question })
@@ -142,7 +152,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
       confirm: (stored) => (stored ? confirm(row, stored) : (rows) => rows),
       refetch: (stored) => !stored,
     })
-    // Whoever moves the row hears of it.
+    // The page that the row comes from handles the error.
     run.catch(() => undefined)
     return {
       isFree,
@@ -152,7 +162,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     }
   }
 
-  /** Takes a refused row off the screen. */
+  /** Removes a refused row from the screen. */
   function drop(id: string) {
     const lost = refused.get(id)
     if (!lost?.row) return

@@ -15,7 +15,7 @@ type PatchOf<Row> = (row: Row) => Partial<Row>
 /** How often a change is merged again after a conflict. After that it is sent without a precondition. */
 export const MAX_TRIES = 8
 
-/** The row as the server has stored it takes its place in the list. */
+/** Puts the stored row into the list. A row that is equal to it stays the same object. */
 const withStored =
   <Row extends RecordRow>(stored: Row | null) =>
   (rows: readonly Row[]) =>
@@ -25,7 +25,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
   const { pageId, queryKey, provider, written, affectsOthers } = context
   const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, mergeRow, changed, attempt } = context
 
-  /** Where somebody else was faster, the change is made on what they have left. */
+  /** Sends a patch for a row. After a conflict, the patch is computed again from the row as it is by then. */
   async function save(row: Row, patchOf: PatchOf<Row>, page = pageId, tries = 1): Promise<Row | null> {
     const patch = patchOf(row)
     if (Object.keys(patch).length === 0) return row
@@ -42,7 +42,9 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
   const saveUnseen = (id: string, patch: Partial<Row>, patchOf: PatchOf<Row>) =>
     provider.update(pageId, id, patch).catch((error: unknown) => saveWhereMoved(error, patchOf))
 
-  /** The same on the page to which somebody else has moved the row. */
+  /**
+   * Saves the change on the page to which somebody else has moved the row. Rethrows the error if the row has not moved.
+   */
   async function saveWhereMoved(error: unknown, patchOf: PatchOf<Row>): Promise<Row | null> {
     const moved = movedTo(error)
     const row = moved && rowOf(moved.id, await provider.list(moved.page))
@@ -52,7 +54,10 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     return stored
   }
 
-  /** The row before a change, as an earlier one has left it that was refused as well. Texts keep the words of both. */
+  /**
+   * The base of a retried edit. If an earlier retry has written one of the same fields, its value is the base:
+   * otherwise the two edits would conflict. Lists, maps and long texts are merged instead.
+   */
   function upon(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
     const left = Object.entries(earlier ?? {}).filter(
       ([field, value]) =>
@@ -82,7 +87,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
           return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
         },
         async send(known) {
-          // It goes with the row, whenever that is made.
+          // A refused new row, which waits on screen. The edit is a part of it now, and is sent with it.
           const own = waiting(id)
           if (own) {
             renewRefused()
@@ -96,19 +101,20 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
           }
           if (row) return save(row, patchOver)
           // The row is not in the list any more. A new title may be lost with it, but any other typed text exists only
-          // here.
+          // here. It is sent anyway, so that the user gets it back when the server refuses it.
           const words = typedWords(before, { ...after, title: null, name: null }, written)
           return policy.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
         },
         confirm: withStored,
-        // One that came back unnoticed is missing on screen, and one that has moved is still there.
+        // A row that somebody has restored is not on screen yet, and one that somebody has moved to another page still
+        // is.
         refetch: (stored) =>
           !stored || !rowOf(stored.id, list.cached()) || Boolean(affectsOthers?.(after, stored)),
       })
     })
   }
 
-  /** Adds to what only the server writes. */
+  /** Adds to a number that only the server writes, such as the time logged for a task. */
   const addTime = (change: Addition, key = randomId()): Attempt<Row | null> =>
     attempt<Row | null>(change, key, () =>
       list.run({

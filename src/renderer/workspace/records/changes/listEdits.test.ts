@@ -17,8 +17,8 @@ import {
 
 beforeEach(openPage)
 
-describe('a whole list', () => {
-  test('waits for the writes before it, later ones wait for it, and rows are followed to new ids', async () => {
+describe('a change to the whole list', () => {
+  test('waits for earlier writes, holds back later ones, and still finds rows under their new ids', async () => {
     const { result } = await show('A', 'B')
     const before = cached() ?? []
     const a = idOf('A')
@@ -41,14 +41,14 @@ describe('a whole list', () => {
     await server.answerAll()
     expect(storedTitles()).toEqual(['B', 'A2'])
 
-    // An older list still names the row by the id that it had.
+    // `before` still has the old id of the row.
     page.revert({ before, after: cached() ?? [] })
     expect(cached()?.[0]?.id).toBe(now)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
   })
 
-  test('may hold rows that read the same: whichever the server takes for the other, they stay two', async () => {
+  test('keeps two equal rows apart, even if the server mixes them up', async () => {
     const { result } = await show('A', 'A')
     const keys = () => new Set(cached()?.map(({ id }) => result.current.ids.key(id))).size
     const [one, two] = server.rows() as [WireRow, WireRow]
@@ -73,7 +73,7 @@ describe('a whole list', () => {
     expect(titles()).toEqual(['A', 'A'])
   })
 
-  test('in a new order keeps the rows that the page did not know', async () => {
+  test('keeps rows that this page does not know yet when it changes the order', async () => {
     await show('A', 'B')
     server.add('from another window')
     page.reorder.mutate([idOf('B'), idOf('A')])
@@ -83,8 +83,8 @@ describe('a whole list', () => {
   })
 })
 
-describe('a change of some time ago', () => {
-  /** Makes an edit and answers it, as the undo history keeps it. */
+describe('reverting an edit', () => {
+  /** Makes an edit, and returns it in the form in which the undo history stores it. */
   async function edit(run: () => void) {
     const before = page.rows()
     run()
@@ -95,7 +95,7 @@ describe('a change of some time ago', () => {
   const elsewhere = (title: string): Partial<WireRow> =>
     server.rows().find((row) => row['title'] === title) ?? {}
 
-  test('is taken back alone, in one replace of the list as it is by now', async () => {
+  test('changes nothing else, and takes one replace of the current list', async () => {
     await show('A', 'B', 'C')
     const renamed = await edit(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
     const added = await edit(() => page.create.mutate(emptyTask({ title: 'D' })))
@@ -112,14 +112,14 @@ describe('a change of some time ago', () => {
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'from another window'])
     expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
 
-    // It comes back as it stood last, though this page never saw that.
+    // The row is restored as the server had it last, although this page has never read that version.
     page.revert(undone)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
   })
 
-  test('leaves alone what somebody else has changed since', async () => {
+  test('keeps what somebody else has changed since', async () => {
     await show('A')
     const renamed = await edit(() =>
       page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'x' } }),
@@ -130,7 +130,7 @@ describe('a change of some time ago', () => {
     expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
   })
 
-  test('leaves alone what somebody else has written between two edits that are one step', async () => {
+  test('keeps what somebody else has written between two edits that are undone together', async () => {
     await show('A', 'B')
     const rename = (title: string) =>
       edit(() => page.update.mutate({ id: server.rows()[0]?.id ?? '', patch: { title } }))
@@ -144,9 +144,9 @@ describe('a change of some time ago', () => {
   })
 
   test.each([
-    ['goes', 'nobody', ['A', 'C']],
-    ['stays', 'somebody', ['A', 'C', 'Next']],
-  ])('the next task of a repeat %s with the tick when %s has written in it', async (_, writer, left) => {
+    ['deletes', 'nobody', ['A', 'C']],
+    ['keeps', 'somebody', ['A', 'C', 'Next']],
+  ])('%s the next task of a repeating one when %s has written in it', async (_, writer, left) => {
     await show('A', 'C')
     const ticked = await edit(() => {
       page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
@@ -162,13 +162,13 @@ describe('a change of some time ago', () => {
 
   test.each([
     ['has no answer yet', false],
-    ['had none when the task was deleted', true],
-  ])('a tick that %s is undone and redone with the next task of its repeat', async (_, isDeleted) => {
+    ['had no answer when its task was deleted', true],
+  ])('keeps the next task when a tick that %s is undone and redone', async (_, isDeleted) => {
     await show('A')
     const tick = page.record(() => page.update.mutate({ id: idOf('A'), patch: { status: 'done' } }))
     const removal = page.record(() => isDeleted && page.delete.mutate(idOf('A')))
     const repeats = () => ({ recurrence: { every: 'day' }, next_task: elsewhere('Next').id })
-    // The server makes the next one as it gets the tick.
+    // The server creates the next task when it receives the tick.
     server.add('Next')
     Object.assign(elsewhere('A'), repeats())
     if (isDeleted) {
@@ -186,7 +186,7 @@ describe('a change of some time ago', () => {
     expect(server.rows()).toMatchObject([{ title: 'A', status: 'done' }, { title: 'Next' }])
   })
 
-  test('is made anew when another window writes between its read and its replace', async () => {
+  test('merges again when another window writes between the read and the replace', async () => {
     await show('A')
     const added = await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
     page.revert(added)
@@ -200,11 +200,11 @@ describe('a change of some time ago', () => {
     expect(storedTitles()).toEqual(titles())
   })
 
-  test('does not double a row that was moved to another page and back', async () => {
+  test('does not duplicate a row that was moved to another page and back', async () => {
     await show('A')
     await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
     const row = cached()?.[1] as Task
-    // All pages share this server's one list, so that the copy is back here at once.
+    // This server has one list for all pages, so the moved copy is on this page at once.
     const moved = await edit(() => page.move.mutate({ row, toPageId: 'other' }))
     expect(moved.after).toHaveLength(1)
     page.revert(moved)

@@ -17,27 +17,30 @@ import type { ListEdit } from './rowChange'
  */
 const MAX_TRIES = 8
 
-/** Changes to a page's whole list, which take one request and are one step for the server. */
+/** Changes to the whole list of a page. Each is a single request, which the server applies as a whole. */
 export interface ListEdits<Row extends RecordRow> {
   /** Replaces all rows of the page. If the window closes first, the change is lost. */
   replace: Mutation<readonly Row[], unknown>
-  /** Takes the ids in their new order; rows that the caller does not know yet stay. */
+  /** Takes the ids in their new order. Rows that the caller does not know yet stay. */
   reorder: Mutation<readonly string[], unknown>
   /** Applies the difference between `before` and `after`. Rows that the caller does not know yet stay. */
   rewrite: Mutation<ListChange<Row>, unknown>
-  /** Takes an edit back on the rows as they are now. Answers what that changes, to be taken back in its turn. */
+  /**
+   * Reverts an edit, but keeps what has changed since. Returns the change that this makes, which can be reverted in
+   * turn.
+   */
   revert: (edit: ListChange<Row>) => ListChange<Row>
-  /** Whether there is anything left of an edit to take back. */
+  /** Whether anything of the edit is left to revert. */
   canRevert: (edit: ListChange<Row>) => boolean
-  /** Two edits as one, whatever somebody else did between them. */
+  /** Combines two edits into one. What somebody else has changed in between is not a part of it. */
   squash: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
 }
 
 interface Putting<Row> {
   turn?: Turn | undefined
-  /** Whether the rows do not show the change although it was made on them: they are not those that it was meant for. */
+  /** Whether the change makes no difference to these rows, since the edit that it reverts is missing in them. */
   isBaseless?: ((sent: readonly Row[]) => boolean) | undefined
-  /** Gets the rows as the server has them just before, and as they are sent. */
+  /** Called with the server's rows just before the change, and with the rows that are sent. */
   onSend?: ((before: readonly Row[], sent: readonly Row[]) => void) | undefined
 }
 
@@ -53,30 +56,37 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       edit: (row, before, after) => changed(row, mergeRow(row, before, after, policy)),
       goes: (row, before) =>
         policy.clears || isUnchanged(row, before, written, rewritten.get(ids.key(row.id))),
-      // Changes that come after it name the rows of a file by the ids that these had in the window before.
+      // Later changes in the outbox name imported rows by the ids that these had in the earlier window.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
     return withoutNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
-  /** The changes that are under way. It fails with the first of them that does. */
+  /** Resolves when all pending list changes have succeeded, and rejects with the first that fails. */
   let pending: Promise<unknown> | undefined
 
-  /** Puts a whole list in place of the page's rows, when all other writes have settled. */
+  /**
+   * Replaces the rows of the page, once all other writes have settled. `apply` computes the new list from the current
+   * one.
+   */
   function put(
     apply: (rows: readonly Row[]) => readonly Row[],
     { turn, isBaseless, onSend }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
     const earlier = pending
     let sent: readonly Row[] = []
-    /** The reply keeps the order sent, so a server may give new ids and every row is still known. */
+    /**
+     * Whether the response has as many rows as were sent. They are in the same order then, and each is recognised even
+     * under a new id.
+     */
     const isWhole = (stored: readonly Row[]) => stored.length === sent.length
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = await provider.list(pageId)
       noteMade(before)
       sent = apply(before)
-      // Where what it was made upon has just been refused, it is refused with that.
+      // The edit that it reverts may just have been refused. Then `earlier` rejects, and this change is refused as
+      // well.
       if (earlier && isBaseless?.(sent)) await earlier
       onSend?.(before, sent)
       if (sent === before) return { before, stored: before }
@@ -94,10 +104,10 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       async send() {
         const { before, stored } = await write()
         if (stored === before) return before
-        // One that came back may have been away when its next one was made.
+        // While a restored row was deleted, it was not known which next row belongs to it.
         noteMade(stored)
         for (const { id } of without(before, sent)) withdrawTarget(id)
-        // Redo may bring back a row that could not be made at first.
+        // Redo may have created a row that was refused at first.
         for (const { id } of sent) refused.delete(id)
         if (!attachments) return stored
         const kept = new Set(stored.map(({ id }) => id))
@@ -125,7 +135,10 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
     return run
   }
 
-  /** The rows with those that have gone as they were last seen: somebody may have changed them unnoticed. */
+  /**
+   * The rows, but with the deleted ones as the server had them last: somebody may have changed them since this window
+   * read them.
+   */
   function asLastSeen(rows: readonly Row[], gone: readonly Row[]) {
     const left = new Map(gone.map((row) => [row.id, row]))
     const known = rows.map((row) => {
@@ -178,7 +191,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
         kind: 'list',
         turn,
         before: edit.after,
-        // What went with an edit that is still under way is known only then.
+        // A getter, since a pending revert updates `edit.before` when it is sent.
         get after() {
           return edit.before
         },

@@ -27,7 +27,7 @@ import { retryRefused, useRefused } from '../sending/refused'
 
 beforeEach(openPage)
 
-/** On the other page the tag "Work" has another id, and its own one is what is "Home" here. */
+/** On the other page, the tag "Work" has the id "there", and the id "work" belongs to the tag "Home". */
 const nameTags = (there: string) =>
   writeStoredSettings(pageSettingsKey('tasks', there), {
     tags: [
@@ -36,7 +36,7 @@ const nameTags = (there: string) =>
     ],
   })
 
-test('a row moves: it leaves at once, is made there as it is by then, and deleted here', async () => {
+test('a moved row disappears at once, is created on the other page with its latest changes, and is deleted here', async () => {
   nameTags('other')
   await show('A', 'B')
   Object.assign(server.rows()[0] ?? {}, { tags: ['work'] })
@@ -50,19 +50,19 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   expect(create.body).toMatchObject({ title: 'A', page: 'other', tags: ['there'] })
   expect(create.path).toMatch(`&from=${task.id}`)
   await create.answer()
-  // Another computer has written into it since.
+  // Another computer has changed it since.
   Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
   await (await server.request('GET')).answer()
   const update = await server.request('PATCH')
   expect([update.path.split('?')[0], update.body]).toEqual(['/api/tasks/s3/', { notes: 'Theirs' }])
   await update.answer()
   await (await server.request('DELETE')).refuse()
-  // Both pages tell what became of it.
+  // The deletion was refused, so the row is on both pages. They share this server's one list.
   expect(titles()).toEqual(['A', 'B'])
   await server.answerAll()
   expect(titles()).toEqual(['A', 'B', 'A'])
 
-  // Once more: it is there already, and here somebody else has deleted it meanwhile.
+  // The second attempt finds the copy. Here, somebody else has deleted the row in the meantime.
   const moved = page.move.mutateAsync({ row: task, toPageId: 'other' })
   await server.answerUntil('DELETE')
   await (await server.request('DELETE')).refuse(404)
@@ -71,9 +71,9 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
 })
 
 test.each([
-  ['written since', false],
-  ['refused at first', true],
-])('what was %s of a row that could not leave goes along when it leaves after all', async (_, isRefused) => {
+  ['was made after the refusal', false],
+  ['was refused as well', true],
+])('a retried move takes along an edit that %s', async (_, isRefused) => {
   serve(true)
   await show()
   page.create.mutate(emptyTask({ title: 'A' }))
@@ -91,7 +91,7 @@ test.each([
   expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Words' }])
 })
 
-test('a move whose last answer is lost leaves the row there as it was brought, not as this page knew it', async () => {
+test('a move that is retried after a lost response keeps what others have written', async () => {
   await show('A')
   Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
   page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
@@ -104,7 +104,7 @@ test('a move whose last answer is lost leaves the row there as it was brought, n
   expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Theirs' }])
 })
 
-describe('a task that leaves its page in the step in which it comes to another one', () => {
+describe('moving a task in a single request', () => {
   let there = ''
 
   beforeEach(async () => {
@@ -121,7 +121,7 @@ describe('a task that leaves its page in the step in which it comes to another o
     await server.answerUntil('POST')
   })
 
-  test('takes the words along that somebody has written since it was read', async () => {
+  test('keeps what somebody has written since the task was read', async () => {
     const early = await server.request('POST')
     expect(early.path).toContain(`&over=${fingerprintOf(server.rows()[0])}`)
     Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
@@ -130,8 +130,8 @@ describe('a task that leaves its page in the step in which it comes to another o
     expect(server.rows()).toMatchObject([{ title: 'Its event' }, { page: there, notes: 'Theirs' }])
   })
 
-  test.each(['when it is asked again', 'after a restart'])(
-    'is still followed by its event %s, when nobody heard of it',
+  test.each(['after a retry', 'after a restart'])(
+    'updates the link of its event %s, although the first response was lost',
     async (when) => {
       const creation = await server.request('POST')
       creation.handle()
@@ -150,7 +150,7 @@ describe('a task that leaves its page in the step in which it comes to another o
   )
 })
 
-test('a row that another window has taken away unnoticed is made nowhere when it moves', async () => {
+test('moving a row that another window has deleted creates nothing', async () => {
   await show('A', 'B')
   server.rows().shift()
   page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
@@ -159,9 +159,9 @@ test('a row that another window has taken away unnoticed is made nowhere when it
 })
 
 test.each([
-  ['which this page does not know', []],
-  ['and written into', [412]],
-])('words for a row that another window has moved, %s, go where it is', async (_, before) => {
+  ['moved', []],
+  ['edited and moved', [412]],
+])('an edit is saved on the new page of a row that another window has %s', async (_, before) => {
   await show('A')
   const { id } = cached()?.[0] as Task
   page.update.mutate({ id, patch: { notes: 'Mine' } })
@@ -174,7 +174,7 @@ test.each([
   expect(renderHook(() => useRefused()).result.current).toEqual([])
 })
 
-test('rows that change places do not wait for each other, whatever else waits on their pages', async () => {
+test('two pages can exchange rows while other writes are pending on both', async () => {
   serve(true)
   const pages = [pageId, randomId('page-')]
   for (const [at, id] of pages.entries()) {
@@ -197,12 +197,12 @@ test('rows that change places do not wait for each other, whatever else waits on
   ])
 })
 
-describe('a move that is undone', () => {
+describe('undoing a move', () => {
   const there = randomId('page-')
   const titlesOn = (page: string) =>
     server.rows().flatMap((row) => (row['page'] === page ? [row['title']] : []))
 
-  /** The middle one of three rows has moved. */
+  /** Moves the middle one of three rows. */
   async function moved() {
     nameTags(there)
     serve(true)
@@ -213,7 +213,7 @@ describe('a move that is undone', () => {
     return page.record(() => page.move.mutate({ row, toPageId: there }))
   }
 
-  test('brings the row to its place, as it stands on the other page by now, and leaves nothing there', async () => {
+  test('puts the row back into its place with the changes from the other page, and redo moves it again', async () => {
     const move = await moved()
     await server.answerAll()
     expect([titles(), titlesOn(there)]).toEqual([['A', 'C'], ['B']])
@@ -236,7 +236,7 @@ describe('a move that is undone', () => {
     })
   })
 
-  test('and redone, before any answer has come, ends where the last key has left it', async () => {
+  test('can alternate with redo before the server has responded', async () => {
     let step = await moved()
     for (const shown of ['A B C', 'A C', 'A B C']) {
       step = page.revert(step)
@@ -246,7 +246,7 @@ describe('a move that is undone', () => {
     expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
   })
 
-  test('after it was refused leaves the row where it is', async () => {
+  test('leaves the row where it is when the move was refused', async () => {
     const move = await moved()
     await server.answerUntil('POST')
     await (await server.request('POST')).refuse()
@@ -256,7 +256,7 @@ describe('a move that is undone', () => {
     expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], ['A', 'B', 'C'], []])
   })
 
-  test('makes nothing anew that somebody has deleted there', async () => {
+  test('does not restore a row that somebody has deleted on the other page', async () => {
     const move = await moved()
     void queryClient.query(tasks.listQuery(there))
     await server.answerAll()
@@ -269,7 +269,7 @@ describe('a move that is undone', () => {
   })
 })
 
-test('a row that somebody has deleted since its move was refused is not made again on the other page', async () => {
+test('retrying a refused move creates nothing when somebody has deleted the row since', async () => {
   await show('A', 'B', 'C')
   page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
   await server.answerUntil('POST')
@@ -281,7 +281,7 @@ test('a row that somebody has deleted since its move was refused is not made aga
   expect(storedTitles()).toEqual(['B', 'C'])
 })
 
-test('a new row that was refused, and leaves while an undo is under way, is not given up with what that takes back', async () => {
+test('a refused new row can still be saved after it was moved while an undo was pending', async () => {
   await show('A')
   const edit = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'B' } }))
   await server.answerAll()
@@ -296,7 +296,7 @@ test('a new row that was refused, and leaves while an undo is under way, is not 
   expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'New', page: 'other' }])
 })
 
-test('an event that moves takes its task along before it goes, or the server would part them', async () => {
+test('moving an event updates the link of its task first, or the server would remove that link', async () => {
   await show('A', 'B', 'C')
   const pages = [aPage(pageId, 'tasks'), aPage('month', 'calendar')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])

@@ -10,21 +10,21 @@ import type { ChangeContext } from './changeContext'
 import type { createRemovals } from './removals'
 import type { Move } from './rowChange'
 
-/** What a page does for another one, between which a row moves. */
+/** What a page offers to other pages, so that rows can move between them. */
 export interface Neighbour<Row> {
-  /** Reserves the place of a row that comes from there; `isShown`: it shows at once. */
+  /** Reserves the place of a row that moves to this page. `isShown`: the row shows at once. */
   reserve: (row: Row, isShown: boolean) => Place<Row>
-  /** Moves a row back that has come from there. */
+  /** Moves a row back to the page that it came from. */
   moveBack: (change: Move<Row>) => void
-  /** Whether a row that was here is known to be gone. */
+  /** Whether the list is loaded and the row is not in it. */
   isMissing: (id: string) => boolean
 }
 
 interface Departure<Row> {
   change: Move<Row>
-  /** The row as it has come to the other page. */
+  /** The row as it has arrived on the other page. */
   there?: Row | undefined
-  /** Undo brings it back. */
+  /** The move has been undone. */
   isBack?: boolean
 }
 
@@ -38,18 +38,24 @@ export function createMoves<Row extends RecordRow>(
 ) {
   const { pageId, provider, pageOf, attachments, remapIds } = context
   const { ids, list, rowOf, storedId, mergeRow } = context
-  /** Moves whose copies may be on the other page already: made once more, the row must not be there twice. */
+  /**
+   * Moves that have begun, by row and target page. A repeated move reuses the attempt: the row may be on the other page
+   * already, and must not be created twice.
+   */
   const begun = new Map<string, Attempt<Row | null>>()
-  /** How each row that has moved left last, by its key. */
+  /** The last move of each row, by the row's key. */
   const departures = new Map<string, Departure<Row>>()
 
-  /** A row as another page has it. */
+  /** The row with the ids that the other page uses, for example those of its tags. */
   const remapped = (row: Row, toPageId: string, fromPageId = pageId): Row => ({
     ...row,
     ...remapIds?.(row, fromPageId, toPageId),
   })
 
-  /** The same where it returns: what has stayed as it had come is as it was when it `left`. */
+  /**
+   * A row that moves back, with the ids of the page that it returns to. Fields that have not changed since it `came`
+   * get the values that they had when it `left`: mapping the ids there and back may not restore them.
+   */
   function returned(row: Row, came: Row, left: Row, ...way: [toPageId: string, fromPageId?: string]): Row {
     const now = remapped(row, ...way)
     return { ...now, ...mergeRow(now, remapped(came, ...way), left, CONFLICT_POLICY.undone) }
@@ -64,12 +70,15 @@ export function createMoves<Row extends RecordRow>(
     if (known && !departures.get(rowKey)?.isBack) return known
     const departure: Departure<Row> = { change }
     departures.set(rowKey, departure)
-    /** What the row becomes there. */
+    /** The row for the other page, with what has changed since the move began. */
     const asThere = (now: Row): Row => ({
       ...copy,
       ...mergeRow(copy, remapped(row, toPageId), remapped(now, toPageId)),
     })
-    /** The same as it was sent first: what has changed here since goes along, and leaves alone what has changed there. */
+    /**
+     * The new row as it was first sent. Later changes to the row on this page are merged into the one on the other
+     * page, and this is their base.
+     */
     let first: Row | undefined
 
     /** Creates the row on the other page. Resolves to null when somebody else has deleted or moved it. */
@@ -81,7 +90,7 @@ export function createMoves<Row extends RecordRow>(
     ): Promise<{ leaving: Row; made: Row } | null> {
       const rows = await provider.list(pageId)
       const left = rowOf(id, rows)
-      // Once it was sent, it may have left with that.
+      // The row may be missing because an earlier request has moved it, although its response was lost.
       const leaving = left ? asThere(left) : (first ?? (origin === 'resumed' ? copy : undefined))
       if (!leaving) return null
       first ??= origin === 'resumed' ? copy : leaving
@@ -103,15 +112,17 @@ export function createMoves<Row extends RecordRow>(
         optimistic: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
         async send() {
           await place.isFree
-          // The row would leave without what has just been refused of it, which could never follow.
+          // Throws when a pending change to the list was refused. The row must stay then: that change could not be
+          // retried once the row has left.
           await earlier
           const id = storedId(row.id)
           const brought = await bring(place, id, origin)
           if (!brought) return null
           const { leaving, made } = brought
-          // What names the row would lose its link with it.
+          // Links to the row have to be updated before it is deleted here, or they would be lost with it.
           await context.onMove?.(made, toPageId, id)
-          // Other servers let it go only now. It may have changed since, also because what it names has moved.
+          // Not every server has deleted the row here by now. It may have changed since it was copied, for example
+          // because a row that it links to has moved.
           const now = rowOf(id, await provider.list(pageId))
           const patch = now ? mergeRow(made, leaving, asThere(now)) : {}
           const isSame = Object.keys(patch).length === 0
@@ -131,7 +142,7 @@ export function createMoves<Row extends RecordRow>(
     return own
   }
 
-  /** Takes back that a row has moved, or that it has come back: it moves again, as it stands by then. */
+  /** Undoes or redoes a move. The row moves again, with everything that has changed since. */
   function revertMove(edit: ListChange<Row>, rowKey: string): ListChange<Row> {
     const before = list.cached() ?? []
     const taken = { before, after: before, moved: rowKey }
@@ -148,7 +159,7 @@ export function createMoves<Row extends RecordRow>(
       const home = returned(there, change.copy, change.row, pageId, change.toPageId)
       const back = { ...home, id: ids.current(row.id) }
       pageOf(change.toPageId).moveBack({ kind: 'move', row: there, copy: back, toPageId: pageId })
-      // New rows stand at the end.
+      // A row that comes back is added at the end. This puts it into its old place.
       const placed = edit.before.map((other) => (other === row ? back : other))
       if (placed.at(-1) !== back)
         send(editList({ kind: 'list', before: [...edit.after, back], after: placed }), {}, 'undone')

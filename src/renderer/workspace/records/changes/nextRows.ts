@@ -2,12 +2,12 @@ import { same } from '../rows'
 import type { RecordRow } from '../types'
 import type { ChangeContext } from './changeContext'
 
-/** Knows what the server makes of rows by itself, such as the next task of a repeating one that is ticked. */
+/** Keeps track of the rows that the server creates by itself, such as the next task when a repeating one is ticked. */
 export function createNextRows<Row extends RecordRow>({
   next,
   rowOf,
 }: Pick<ChangeContext<Row>, 'next' | 'rowOf'>) {
-  /** How such rows looked at first, by their ids. */
+  /** These rows as they were when this window first read them, by their ids. */
   const made = new Map<string, Row>()
 
   function note(rows: readonly Row[]) {
@@ -18,7 +18,10 @@ export function createNextRows<Row extends RecordRow>({
     }
   }
 
-  /** The rows as an edit leaves them, without those whose cause it takes away. `isOwn`: it names the row itself. */
+  /**
+   * Removes the rows that the server had created because of something that the edit reverts: unticking a repeating task
+   * removes its next one. A row stays if somebody has changed it since, or if the edit itself contains it (`isOwn`).
+   */
   function withoutNext(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean) {
     if (!next || edited === before) return edited
     const now = new Map(edited.map((row) => [row.id, row]))
@@ -28,7 +31,6 @@ export function createNextRows<Row extends RecordRow>({
         return cause && !next(cause) ? next(row) : null
       }),
     )
-    // Somebody may have written into one.
     const stays = (row: Row) => isOwn(row) || !same(row, made.get(row.id))
     const kept = before.filter((row) => gone.has(row.id) && stays(row))
     return [...edited.filter(({ id }) => !gone.has(id)), ...kept]

@@ -17,12 +17,12 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
     try {
       await provider.delete(pageId, id)
     } catch (error) {
-      // Somebody else was faster.
+      // The row is deleted already.
       if (!(error instanceof ApiError && error.status === 404)) throw error
     }
   }
 
-  /** A refused new row has no question left to ask. Answers whether it had one. */
+  /** Withdraws the question about a refused new row that is being deleted. Returns whether there was one. */
   function withdrawNew(id: string): boolean {
     const lost = refused.get(id)
     if (!lost) return false
@@ -43,9 +43,10 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
         optimistic: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
         async send(known) {
           const unmade = refused.get(id)
-          // The next start makes a row that has no answer yet, and has to delete it, too.
+          // The window is closing, and the creation of the row has no answer yet. The next start creates the row, and
+          // has to delete it as well.
           if (unmade && !wasAsked && isDeferred(unmade.reason)) throw unmade.reason
-          // A row that never came to be is gone already.
+          // The row was never created, so there is nothing to delete.
           if (unmade) return null
           const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
           if (row && !mayGo(row)) return null

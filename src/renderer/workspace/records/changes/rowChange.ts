@@ -1,39 +1,42 @@
 import type { ListChange } from '../types'
 
 /*
- * What can happen to the rows of a page. A change is plain data: one that the server has not taken when the window goes
- * is kept as it is, and made on the rows as they are at the next start.
+ * What can happen to the rows of a page. A change is plain data: if the window closes before the server has confirmed
+ * it, it is stored, and the next start applies it to the rows as they are then.
  */
 
 export interface Creation<Row> {
   kind: 'create'
   row: Row
-  /** As it was sent first, where it has been written into since: the server may have made that one unheard. */
+  /**
+   * The row as it was first sent, if the user has edited it since. The server may have created that version although
+   * its response was lost.
+   */
   first?: Row | undefined
-  /** A deleted row of this page, which may come back as it was instead. */
+  /** The id of a deleted row of this page. The server may restore that one instead of creating a new one. */
   from?: string | undefined
 }
 
-/** Both sides name the fields that change, `before` as far as they were known. */
+/** `before` and `after` hold only the fields that change. `before` is empty when the row was not loaded. */
 export interface Edit<Row> {
   kind: 'edit'
   id: string
-  /** What the row was called. Somebody may have deleted it by the time that its user is asked about it. */
+  /** The title of the row, which may be deleted by the time that the user is asked about this change. */
   title?: string | undefined
   before: Partial<Row>
   after: Partial<Row>
-  /** The row as somebody else had left it by the time that the server took the change. */
+  /** Set after a conflict: the row, as somebody else had changed it, into which this change was merged. */
   over?: Row | undefined
 }
 
 export interface Removal<Row> {
   kind: 'remove'
   id: string
-  /** As it was then, as far as that was known. */
+  /** The deleted row, or `{}` when it was not loaded. */
   before: Partial<Row>
 }
 
-/** A row becomes another one on another page. */
+/** Moves a row to another page, where it becomes a new row: `copy`. */
 export interface Move<Row> {
   kind: 'move'
   row: Row
@@ -41,21 +44,21 @@ export interface Move<Row> {
   toPageId: string
 }
 
-/** Adds to what only the server writes. */
+/** Adds to a number that only the server writes, such as the time logged for a task. */
 export interface Addition {
   kind: 'add'
   id: string
   amount: number
 }
 
-/** A file, a new order, examples, or an edit that is undone. */
+/** A change to the whole list: an import, a new order, example rows, or an undo or redo. */
 export interface ListEdit<Row> extends ListChange<Row> {
   kind: 'list'
-  /** The rows as the server had them just before. */
+  /** The server's rows just before this change. */
   over?: readonly Row[] | undefined
 }
 
-/** The row that a change is about, unless it is a new one or one of many. */
+/** The id of the row that a change is about. Undefined for a new row and for a change to the whole list. */
 export function rowIdOf<Row extends { id: string }>(change: RowChange<Row>): string | undefined {
   if (change.kind === 'move') return change.row.id
   return change.kind === 'create' || change.kind === 'list' ? undefined : change.id

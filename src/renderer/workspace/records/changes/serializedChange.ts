@@ -1,7 +1,7 @@
 import type { RecordRow, Turn } from '../types'
 import type { ListEdit, RowChange } from './rowChange'
 
-/** Of the rows of a list, those that only say where others stand are kept by their ids alone. */
+/** Rows that the change leaves alone only mark the places of the others, so just their ids are stored. */
 interface SerializedList<Row> {
   kind: 'list'
   before: readonly (Row | string)[]
@@ -9,7 +9,7 @@ interface SerializedList<Row> {
   turn?: Turn | undefined
 }
 
-/** A change as it is kept for the next start, which knows rows by the ids that the server has given them. */
+/** A change as it is stored for the next start, with the current ids of its rows. */
 export type SerializedChange<Row> = Exclude<RowChange<Row>, ListEdit<Row>> | SerializedList<Row>
 
 export function serializeChange<Row extends RecordRow>(
@@ -34,7 +34,7 @@ export function serializeChange<Row extends RecordRow>(
   }
 }
 
-/** What a row may have without its type saying so. */
+/** Fields that every row may have, whatever its type. */
 const MARKS: Readonly<Record<keyof RecordRow, true>> = {
   id: true,
   createdAt: true,
@@ -43,13 +43,16 @@ const MARKS: Readonly<Record<keyof RecordRow, true>> = {
 }
 
 interface Fields<Row> {
-  /** A row without anything in it. */
+  /** An empty row. */
   blank: Row
-  /** What fields were called in earlier versions. */
+  /** What fields were called in earlier versions, with their present names. */
   oldNames?: Readonly<Record<string, keyof Row>> | undefined
 }
 
-/** Reads what an earlier start has kept, maybe of an earlier version; null where that wrote what is not known here. */
+/**
+ * Reads a stored change, which another version may have written. Returns null when it has a field that this version
+ * does not know.
+ */
 export function deserializeChange<Row extends RecordRow>(
   kept: SerializedChange<Row>,
   { blank, oldNames }: Fields<Row>,

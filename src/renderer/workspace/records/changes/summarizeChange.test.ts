@@ -19,15 +19,15 @@ interface Recipe extends RecordRow {
   properties: PropertyValues
 }
 
-test('knows what was typed from the form of the row, whatever its fields are called', () => {
+test('finds what was typed by the kinds of the fields, not by their names', () => {
   const steps = list<Recipe['steps'][number]>('steps', { how: 'text' })
   const fields = { level: picked<string>('level', ''), steps, properties: ownProperties }
   const ingredients = text('ingredients')
   const tools = { ...field<string[]>('tools', []), kind: 'text' } as const
   const { written } = wireForm<Recipe>({ ingredients, tools, ...fields })
-  // @ts-expect-error A text that does not say whether people type it would be lost with its row.
+  // @ts-expect-error A text has to say whether people type it, or it would be lost with its row.
   wireForm<Recipe>({ ingredients: field('ingredients', ''), tools, ...fields })
-  // @ts-expect-error The same of a list of texts.
+  // @ts-expect-error So does a list of texts.
   wireForm<Recipe>({ ingredients, tools: field('tools', []), ...fields })
   const row = {
     id: '1',
@@ -50,6 +50,6 @@ test.each<[RowChange<Task>, string, string]>([
   [{ kind: 'list', before: [paint, call], after: [edited, call] }, '“Paint”', 'Blue\nBuy brushes'],
   [{ kind: 'list', before: [], after: [paint, call] }, '2 tasks', 'Paint\nCall'],
   [{ kind: 'list', before: [paint, call], after: [] }, 'Deleting 2 tasks', ''],
-])('says what a change is about and what was typed: %#', (change, name, text) => {
+])('names a change and returns what was typed: %#', (change, name, text) => {
   expect(summarizeChange(change, { noun: 'task', written: WRITTEN })).toEqual({ name, text })
 })

@@ -5,7 +5,6 @@ import type { ChangeSummary } from '../sending/outbox'
 import type { RecordRow } from '../types'
 import type { RowChange } from './rowChange'
 
-/** Says what a change is about. */
 export function summarizeChange<Row extends RecordRow>(
   change: RowChange<Row>,
   { noun, written }: Pick<CollectionOptions<Row>, 'noun' | 'written'>,

@@ -29,8 +29,8 @@ const carried = (now: readonly Task[], change: ListChange<Task>, current = (id: 
   })
 const ids = (list: readonly Task[]) => list.map(({ id }) => id).join('')
 
-describe('the list', () => {
-  test('rows of a file that were stored unheard are not added a second time', () => {
+describe('merging a list', () => {
+  test('does not add imported rows again when the first response was lost', () => {
     const createdAt = '2026-01-01T00:00:00.000Z'
     const [stored = [], after = []] = ['xyz', 'abc'].map((all) =>
       Array.from(all, (id) => row(id, { createdAt })),
@@ -40,19 +40,19 @@ describe('the list', () => {
   })
 
   test.each([
-    ['an added row goes again', 'ABC', 'AB', 'XABCY', 'XABY'],
-    ['a deleted one returns behind its neighbour', 'AC', 'ABC', 'XAYC', 'XABYC'],
-    ['behind the nearest that is left', 'A', 'ABCD', 'YA', 'YABCD'],
-    ['at the top, where it was the first', 'BC', 'ABC', 'XBC', 'AXBC'],
-    ['what somebody else deleted stays deleted', 'ABC', 'BAC', 'AC', 'AC'],
-    ['a moved row goes back, the rest stays', 'BCDA', 'ABCD', 'BXCDYA', 'ABXCDY'],
-    ['all rows can move', 'DCBA', 'ABCD', 'DCXBA', 'ABCDX'],
-    ['a row that is there already is not doubled', 'A', 'AB', 'BA', 'BA'],
+    ['deletes a row', 'ABC', 'AB', 'XABCY', 'XABY'],
+    ['restores a deleted row behind its old neighbour', 'AC', 'ABC', 'XAYC', 'XABYC'],
+    ['restores rows behind the nearest neighbour that is left', 'A', 'ABCD', 'YA', 'YABCD'],
+    ['restores the first row at the top', 'BC', 'ABC', 'XBC', 'AXBC'],
+    ['does not restore a row that somebody else has deleted', 'ABC', 'BAC', 'AC', 'AC'],
+    ['moves one row and leaves the others in place', 'BCDA', 'ABCD', 'BXCDYA', 'ABXCDY'],
+    ['can move all rows', 'DCBA', 'ABCD', 'DCXBA', 'ABCDX'],
+    ['does not add a row that is there already', 'A', 'AB', 'BA', 'BA'],
   ])('%s', (_, before, after, now, result) => {
     expect(ids(carried(rows(now), { before: rows(before), after: rows(after) }))).toBe(result)
   })
 
-  test('a row that was moved away and back has another id and is not doubled', () => {
+  test('does not duplicate a row that has a new id because it was moved to another page and back', () => {
     const [a, b, c] = rows('ABC') as [Task, Task, Task]
     const back = { ...b, id: 'Z' }
     expect(ids(carried([a, c, back], { before: [a, c], after: [a, b, c] }))).toBe('ACZ')
@@ -60,78 +60,84 @@ describe('the list', () => {
     expect(renamed[2]).toMatchObject({ id: 'Z', title: 'New' })
   })
 
-  test('a row that took the id of the one it replaced makes room for it', () => {
+  test('restores a replaced row, although the row that replaced it has its id by now', () => {
     const [old, imported] = [row('A', { notes: 'old' }), row('T', { title: 'A' })]
     const current = (id: string) => (id === 'T' ? 'A' : id)
     const now = [{ ...imported, id: 'A', notes: 'since' }]
     expect(carried(now, { before: [imported], after: [old] }, current)).toEqual([old])
   })
 
-  test('nothing to do leaves the very same list', () => {
+  test('returns the same list when there is nothing to change', () => {
     const now = rows('ABC')
     const change = { before: now, after: now.with(1, row('B', { title: 'New' })) }
     expect(carried(now, inverse(change))).toBe(now)
   })
 })
 
-describe('a row', () => {
+describe('merging a row', () => {
   const subtasks = (texts: string) =>
     texts.split(' ').map((text) => ({ id: text.slice(0, 1), title: text.slice(1), done: text.endsWith('!') }))
 
   test.each<[string, Partial<Task>, Partial<Task>, Partial<Task>, Partial<Task>]>([
-    ['a field changes', { title: 'A' }, { title: 'B' }, { title: 'A' }, { title: 'B' }],
-    ['only while it holds the old value', { title: 'A' }, { title: 'B' }, { title: 'C' }, {}],
+    ['changes a field', { title: 'A' }, { title: 'B' }, { title: 'A' }, { title: 'B' }],
     [
-      'not where only the server writes',
+      'keeps a field that somebody else has changed since',
+      { title: 'A' },
+      { title: 'B' },
+      { title: 'C' },
+      {},
+    ],
+    [
+      'leaves out fields that only the server writes',
       { actualMinutes: 1 },
       { actualMinutes: 2 },
       { actualMinutes: 1 },
       {},
     ],
     [
-      'tags one by one',
+      'merges tags one by one',
       { tags: ['a', 'b'] },
       { tags: ['b', 'c'] },
       { tags: ['x', 'a', 'b'] },
       { tags: ['x', 'b', 'c'] },
     ],
     [
-      'what was added last stands last',
+      'keeps the newest tag last',
       { tags: ['a'] },
       { tags: ['a', 'c'] },
       { tags: ['a', 'b'] },
       { tags: ['a', 'b', 'c'] },
     ],
     [
-      'subtasks by their ids, each field by itself',
+      'merges subtasks by their ids, field by field',
       { subtasks: subtasks('1a 2b 3c') },
       { subtasks: subtasks('1a! 3c') },
       { subtasks: subtasks('4d 1a 2b 3z') },
       { subtasks: subtasks('4d 1a! 3z') },
     ],
     [
-      'maps by their keys',
+      'merges maps key by key',
       { properties: { a: 1, b: 1, c: 1 } },
       { properties: { a: 2, c: 1, d: 1 } },
       { properties: { a: 1, b: 5, c: 3 } },
       { properties: { a: 2, b: 5, c: 3, d: 1 } },
     ],
     [
-      'a link as a whole',
+      'treats a link as a single value',
       { calendar: { pageId: 'p', eventId: 'e' } },
       { calendar: { pageId: 'q', eventId: 'f' } },
       { calendar: { pageId: 'p', eventId: 'g' } },
       {},
     ],
     [
-      'small tables cell by cell',
+      'merges small tables cell by cell',
       { properties: { table: [['a'], ['b']] } },
       { properties: { table: [['a'], ['c']] } },
       { properties: { table: [['x'], ['b']] } },
       { properties: { table: [['x'], ['c']] } },
     ],
     [
-      'those that have got another row as a whole',
+      'treats a table with a new row as a single value',
       { properties: { table: [['a'], ['b']] } },
       { properties: { table: [['a'], ['c']] } },
       { properties: { table: [['x'], ['b'], ['d']] } },
@@ -142,7 +148,7 @@ describe('a row', () => {
     expect(mergeRow(task, from, to, WRITTEN)).toEqual(patch)
   })
 
-  test('what is being typed into an entry arrives, also when the entry did unheard', () => {
+  test('saves the rest of a new entry that an earlier request has stored in part', () => {
     const [from, to, task] = ['1a', '1a 2hello', '1a 2hel 3b'].map((texts) =>
       row('A', { subtasks: subtasks(texts) }),
     ) as [Task, Task, Task]
@@ -157,10 +163,16 @@ describe('a row', () => {
   })
 
   test.each([
-    ['words of one text', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
-    ['a text that somebody else deleted', '1a|2b|3c', '1a|2b, d|3c', '1a|3c', '1a|2b, d|3c'],
-    ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
-  ])('what two people write at once stays: %s', (_, before, after, now, result) => {
+    ['merges the words of a text', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
+    [
+      'restores an edited text that somebody else has deleted',
+      '1a|2b|3c',
+      '1a|2b, d|3c',
+      '1a|3c',
+      '1a|2b, d|3c',
+    ],
+    ['does not restore a deleted text that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
+  ])('%s', (_, before, after, now, result) => {
     const fields = { notes: 'words', blocks: { line: 'words' } } as const
     const patch = mergeRow(note(now), note(before), note(after), fields, CONFLICT_POLICY.made)
     expect({ ...note(now), ...patch }).toEqual(note(result))

@@ -1,22 +1,22 @@
 import type { ListChange } from '../types'
 
 interface Merging<Entry> {
-  /** The id that an entry of the change has in the list as it is now, if it is there. */
+  /** The id that an entry of the change has in the current list, or undefined when it is not there. */
   placeOf: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
-  /** Whether an entry goes that the change removed; without it all of them do. */
+  /** Whether to delete an entry that the change deletes. By default, all of them are deleted. */
   goes?: ((now: Entry, before: Entry) => boolean) | undefined
-  /** An added entry that is there already: the change was sent before, and nobody heard that it was taken. */
+  /** Merges an added entry that is in the list already: the change was sent before, but its response was lost. */
   meet?: ((now: Entry, added: Entry) => Entry) | undefined
-  /** Whether an edited entry comes back that somebody else deleted meanwhile. */
+  /** Whether to restore an edited entry that somebody else has deleted. */
   outlives?: (before: Entry, after: Entry) => boolean
-  /** An entry as it comes back into the list. */
+  /** Returns the entry as it is put into the list when it is new or restored. */
   back: (entry: Entry) => Entry
 }
 
 /**
- * First the added entries go, then the removed ones return. What returns or was moved stands behind the nearest of its
- * old neighbours; all others stay in place.
+ * Merges a change into the current list. New, restored and moved entries are placed behind the nearest predecessor that
+ * is still in the list. All others stay in place.
  */
 export function mergeEntries<Entry extends { id: string }>(
   now: readonly Entry[],
@@ -55,7 +55,7 @@ export function mergeEntries<Entry extends { id: string }>(
       continue
     }
     const lost = place === undefined ? before[places.get(entry.id) ?? -1] : undefined
-    // What somebody else deleted stays deleted.
+    // An entry that somebody else has deleted stays deleted.
     if (lost && !outlives?.(lost, entry)) continue
     const group = behind.get(neighbour) ?? []
     behind.set(neighbour, group)
@@ -76,14 +76,20 @@ export function mergeEntries<Entry extends { id: string }>(
   ]
 }
 
-/** The fewest entries that have to move for the rest to be in the order of their old places. */
+/**
+ * The smallest set of entries that must have moved: all others are still in their old order, as a longest increasing
+ * subsequence of the old places.
+ */
 function movedEntries<Entry extends { id: string }>(
   entries: readonly Entry[],
   placeOf: (id: string) => number,
 ): Set<Entry> {
   const places = entries.map(({ id }) => placeOf(id))
   if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0))) return new Set()
-  /** Where the best ascending run of each length ends, and what stands before each entry in its run. */
+  /**
+   * `ends[n]`: the index at which the best increasing subsequence of n + 1 entries ends. `previous[at]`: the index
+   * before `at` in its subsequence, or -1.
+   */
   const ends: number[] = []
   const previous: number[] = []
   places.forEach((place, at) => {

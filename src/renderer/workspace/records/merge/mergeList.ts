@@ -10,15 +10,15 @@ export const inverse = <Row>({ before, after, turn, moved }: ListChange<Row>): L
 })
 
 interface Rows<Row> {
-  /** The id that a row has now. */
+  /** Returns the present id of a row, from any id that it ever had. */
   current: (id: string) => string
   edit: (now: Row, before: Row, after: Row) => Row
   goes?: ((now: Row, before: Row) => boolean) | undefined
-  /** Hears of a row that is there under an id that nobody knew. */
+  /** Called when a row of the change is found under a new id, which `current` does not know. */
   met?: ((id: string, now: string) => void) | undefined
 }
 
-/** Carries a change over to the rows as they are now. */
+/** Merges a change into the current rows. */
 export function mergeList<Row extends RecordRow>(
   now: readonly Row[],
   change: ListChange<Row>,
@@ -38,7 +38,8 @@ export function mergeList<Row extends RecordRow>(
     },
   })
   if (returned.size === 0) return rows
-  // Of rows that read the same, a server may have taken one for the other, and now both are back.
+  // If the server has mixed up two equal rows, a restored one may have the id of one that is still there. It gets a new
+  // id.
   const taken = new Set(rows.filter((row) => !returned.has(row)).map(({ id }) => id))
   return rows.map((row) => {
     if (!returned.has(row) || !taken.has(row.id)) return row
@@ -46,7 +47,7 @@ export function mergeList<Row extends RecordRow>(
   })
 }
 
-/** Which row of the list each row of a change is, by their ids. */
+/** Maps the id of each row in a change to the id of the same row in the current list. */
 function placesIn<Row extends RecordRow>(
   now: readonly Row[],
   { before, after }: ListChange<Row>,
@@ -62,8 +63,8 @@ function placesIn<Row extends RecordRow>(
     else missing.set(row.id, row)
   }
   if (missing.size === 0 || free.size === 0) return places
-  // Moved to another page and back, a row has an id that nobody here knows, but was made at the same moment.
-  // The rows of a file all share one moment. Then the title tells, and where that has changed the order.
+  // A row that was moved to another page and back has a new id, but still its creation time. Imported rows all have the
+  // same creation time: they are matched by title or, if that has changed, by order.
   for (const markOf of [
     (row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`,
     (row: Row) => row.createdAt,

@@ -7,17 +7,20 @@ import { typedWords } from './typedWords'
 
 /** Which side wins when a change conflicts with what somebody else has written since. */
 export interface Precedence {
-  /** The change does: it is being made at this moment. Otherwise only what they left alone changes. */
+  /**
+   * Whether the change overwrites what others have written since. Otherwise it only applies to values that they have
+   * left alone.
+   */
   wins: boolean
-  /** Words stay beside others that were put into their place. */
+  /** Whether new words are kept beside those that others have written in the same place. */
   adds: boolean
 }
 
 const LATE: Precedence = { wins: false, adds: true }
 
 /**
- * The entries of a list inside a row with names: their id or, without one, what they say. The last come first, so that
- * what was added at the end stays at the end.
+ * Gives each entry of a list inside a row an id: its own or, if it has none, its content. The order is reversed, so
+ * that entries that were added at the end stay at the end.
  */
 function named(list: readonly unknown[]) {
   const seen = new Map<string, number>()
@@ -32,11 +35,14 @@ function named(list: readonly unknown[]) {
 const isNamed = (value: unknown): value is unknown[] =>
   Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
 
-/** How long the rows of a small table are. Its cells are told apart by their places for as long as that stays. */
+/**
+ * The lengths of the rows in a small table, which is an array of arrays. As long as they stay the same, the table is
+ * merged cell by cell.
+ */
 const shapeOf = (value: unknown) =>
   Array.isArray(value) && value.every(Array.isArray) ? value.map(({ length }) => length).join() : undefined
 
-/** Carries a change of one value over to the value as it is now. */
+/** Merges a change of one value into the current value. */
 function mergeValue(
   now: unknown,
   before: unknown,
@@ -49,7 +55,7 @@ function mergeValue(
   if (same(now, before)) return after
   if (kind === 'words' && typeof now === 'string' && typeof before === 'string' && typeof after === 'string')
     return mergeTexts(now, before, after, adds)
-  // Two that begin a list or map at once both add to an empty one.
+  // Two windows may begin the same list or map at once. Both then add to an empty one.
   const base = before ?? (Array.isArray(after) ? [] : {})
   if (isNamed(now) && isNamed(base) && isNamed(after)) {
     const list = named(now)
@@ -101,7 +107,10 @@ function mergeFields(
 
 const namesOf = <Row>(written: WrittenFields<Row>) => Object.keys(written) as (keyof Row & string)[]
 
-/** The fields of a row that a change gives another value. What `before` does not name is not known, and changes. */
+/**
+ * Merges a change into the current row, and returns the fields that get another value. A field that is missing in
+ * `before` is overwritten.
+ */
 export function mergeRow<Row extends object>(
   now: Row,
   before: Partial<Row>,
@@ -121,7 +130,7 @@ export function mergeRow<Row extends object>(
   return patch
 }
 
-/** Whether a row still says all that an earlier state of it said, or else what this window has written since. */
+/** Whether a row still has the values of `before`, or else those that this window has written since (`own`). */
 export const isUnchanged = <Row extends object>(
   now: Row,
   before: Partial<Row>,

@@ -1,14 +1,14 @@
 import { changeOf } from '@/lib/textChange'
 import { sharedWords } from './sharedWords'
 
-/** Some scripts have no gaps between words: there every letter is one. */
+/** Some scripts have no spaces between words. There, every letter counts as a word. */
 const ALONE = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Laoo}\p{sc=Khmr}\p{sc=Mymr}]`
 const WORD = new RegExp(`${ALONE}|(?:(?!${ALONE})[\\p{L}\\p{M}\\p{N}])+`, 'gu')
 const wordsOf = (text: string) => Array.from(text.matchAll(WORD), ({ 0: word, index }) => ({ word, index }))
 
 /**
- * A text with two changes made to it: `own`, and `now`, which is what somebody else has made of `before`. Where they have
- * put different words into one place, both stay or, without `adds`, only those that are there already.
+ * Merges two changes of the text `before`: `own`, and `now`, which somebody else has written. Where they have different
+ * words in the same place, both stay or, without `adds`, only those in `now`.
  */
 export function mergeTexts(now: string, before: string, own: string, adds = true): string {
   if (now === before || now === own) return own
@@ -30,22 +30,22 @@ export function mergeTexts(now: string, before: string, own: string, adds = true
 }
 
 const hasLetter = (text = '') => /[\p{L}\p{N}]/u.test(text)
-/** Whether a place in a text is inside a word. */
+/** Whether a position in a text is inside a word. */
 const isInside = (text: string, at: number) => hasLetter(text[at - 1]) && hasLetter(text[at])
 
 const onlyWords = (text: string) => ` ${Array.from(text.matchAll(WORD)).join(' ')} `
 
-/** The same for what stands between two words that neither has changed. */
+/** Merges the texts between two words that neither side has changed. */
 function mergeWords(now: string, before: string, own: string, adds: boolean): string {
   if (now === before || now === own) return own
   if (own === before) return now
   const mine = { ...changeOf(before, own), whole: own }
   const theirs = { ...changeOf(before, now), whole: now }
   const isSame = mine.start === theirs.start
-  // Letters that are only missing there may not have arrived yet.
+  // If letters are only missing in the other text, they may not have arrived there yet.
   if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own
   if (isSame && theirs.text.startsWith(mine.text)) return now
-  // Sent again after its answer was lost, it is there already, beside what others have written.
+  // When a change is sent again after a lost response, its words are in the text already, beside those of others.
   const [there, were] = [onlyWords(now), onlyWords(before)]
   const isThere = (words: string) => there.includes(words) && !were.includes(words)
   if (isThere(onlyWords(own)) || isThere(onlyWords(mine.text))) return now

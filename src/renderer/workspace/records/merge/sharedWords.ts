@@ -2,22 +2,25 @@ interface Word {
   word: string
 }
 
-/** Words in a row that two texts share, by their places in both, with those before them. */
+/**
+ * Consecutive words that two texts share. `start` and `end` are places in the first text, `last` is the run before this
+ * one.
+ */
 interface Run {
   start: number
   end: number
-  /** How much further on they stand in the first text. */
+  /** How many places further on the words are in the first text than in the second. */
   gone: number
   last: Run | undefined
 }
 
-/** Texts in which more words come and go are two different ones. */
+/** Texts that differ in more words than this count as entirely different. */
 const MOST = 1000
 
 /**
- * The words that stay when one text becomes another, from their places in the first to those in the second, by the greedy
- * search of E. W. Myers: `ways` holds how far the texts can be followed with so many words gone or come, by how many more
- * have gone than come.
+ * Finds the words that two texts share, and maps their places in the first text to those in the second. This is the
+ * greedy diff algorithm of E. W. Myers. `ways` holds how far into the first text one gets with `count` deleted or added
+ * words. Its keys are the number of deleted words minus that of added ones.
  */
 export function sharedWords(before: readonly Word[], after: readonly Word[]): Map<number, number> {
   const ways = new Map<number, Pick<Run, 'end' | 'last'>>()

@@ -6,7 +6,7 @@ const entriesOf = (value: unknown): [key: string, value: unknown][] => {
   return value.map((entry: unknown, place) => [String(isRecord(entry) ? entry['id'] : place), entry])
 }
 
-/** The texts that somebody has typed to make `after` of `before`, each as a whole. */
+/** The texts that somebody has typed between `before` and `after`, each as a whole. */
 export function typedWords(before: unknown, after: unknown, kind: FieldKind): string[] {
   if (typeof after === 'string')
     return (kind === 'text' || kind === 'words') && after !== before && after.trim() ? [after] : []

@@ -1,23 +1,23 @@
 import type { Precedence } from '../merge/mergeRow'
 
-/** What a change does where others have been at work since it was made. */
+/** How a change is applied when others have changed the rows since it was made. */
 interface ConflictPolicy extends Precedence {
-  /** Rows that it removes go also when they have written into them. */
+  /** Whether a deletion also deletes rows that others have written in since. */
   clears: boolean
-  /** When they have deleted the row, the user hears of it; otherwise only of what was written into it. */
+  /** Whether the user is told when others have deleted the edited row. If false, only lost typed text is reported. */
   reports: boolean
 }
 
-/** Where a sending comes from. */
+/** Why a change is sent. */
 export type Origin = 'made' | 'retried' | 'resumed' | 'undone'
 
 export const CONFLICT_POLICY: Readonly<Record<Origin, ConflictPolicy>> = {
-  /** Somebody makes it at this moment. */
+  /** The user is making the change right now. */
   made: { wins: true, adds: true, clears: true, reports: true },
-  /** It was refused, and the user has it sent again. */
+  /** It has failed before, and is sent again. */
   retried: { wins: false, adds: true, clears: false, reports: true },
   /** An earlier window has left it in the outbox. */
   resumed: { wins: false, adds: true, clears: false, reports: false },
-  /** It is undone or redone. */
+  /** It is an undo or a redo. */
   undone: { wins: false, adds: false, clears: true, reports: false },
 }

@@ -1,30 +1,38 @@
 import { ApiError } from '@/lib/server/api'
 import { isClosing } from './outbox'
 
-/** The server has said no, and would say it again. Everything else is no answer. */
+/**
+ * Whether the server has refused a request, so that a retry would fail as well. All other errors count as no response.
+ */
 export const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
 
 const isOneOf = (statuses: readonly number[]) => (error: unknown) =>
   error instanceof ApiError && statuses.includes(error.status)
-/** What the change was to be made to is there no longer. */
+/** Whether the row or page that was to be changed has been deleted. */
 export const isGone = isOneOf([404, 410])
-/** Where a row lives on that somebody else has moved to another page. */
+/** The new id and page of a row that somebody else has moved to another page. */
 export const movedTo = (error: unknown) =>
   error instanceof ApiError
     ? (error.body as { moved?: { id: string; page: string } } | null)?.moved
     : undefined
-/** It cannot be taken as it is, such as a text that is too long. */
+/** Whether the server cannot accept the content, such as a text that is too long. */
 export const isInvalid = isOneOf([400, 413])
 
-/** It has no answer yet, and waits for the next start. */
+/**
+ * Whether a change without a response is left for the next start, since the window is closing or the user is signing
+ * out.
+ */
 export const isDeferred = (reason: unknown) => !isRefusal(reason) && isClosing()
 
-/** Nobody has to be asked about it; it may have been sent again after somebody deleted what it had made. */
+/**
+ * Whether the user need not be asked about a failed change. That is so if it is deferred, and if a new row was sent
+ * again after it had been created and then deleted (410).
+ */
 export const isNoQuestion = (reason: unknown) =>
   (reason instanceof ApiError && reason.status === 410) || isDeferred(reason)
 
-/** Somebody else was faster: the change has to be made on what they have left. */
+/** Whether somebody else has changed the same data first. The change must then be merged with theirs. */
 export const isConflict = (error: unknown) => error instanceof ApiError && error.status === 412
 
 const FIRST_WAIT = 250
@@ -32,7 +40,7 @@ const LAST_WAIT = 4000
 /** Errors that have been retried already, so that nested calls do not retry them again. */
 const final = new WeakSet<object>()
 
-/** Sends again by itself what got no answer: a server that starts anew is back within some seconds. */
+/** Repeats a request for some seconds if it gets no response: a server that restarts is back by then. */
 export async function withRetry<Result>(send: () => Promise<Result>): Promise<Result> {
   for (let wait = FIRST_WAIT; ; wait *= 2) {
     try {
@@ -46,7 +54,7 @@ export async function withRetry<Result>(send: () => Promise<Result>): Promise<Re
   }
 }
 
-/** Resolves to whether the page is still there after this time. */
+/** Waits for this time. Resolves to false at once if the window closes. */
 function stays(ms: number) {
   return new Promise<boolean>((resolve) => {
     const end = (event?: Event) => {

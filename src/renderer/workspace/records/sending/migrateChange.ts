@@ -1,6 +1,6 @@
 import type { PendingChange } from './outbox'
 
-/** Before changes had kinds, the parts that were there told what a change was. */
+/** The first format of stored changes. It has no `kind`: the fields that are present tell what the change is. */
 interface FirstForm {
   before: { id: string } | null
   after: { id: string } | null
@@ -21,7 +21,7 @@ function changeOf({ before, after, rows, amount, toPageId, first }: FirstForm): 
 
 type Unplaced = Omit<PendingChange, 'at'>
 
-/** Reads what was kept before changes had versions. */
+/** Converts a change that was stored before changes had a version. */
 export function migrateChange(kept: Unplaced | (Omit<Unplaced, 'version'> & FirstForm)): Unplaced {
   if ('version' in kept) return kept
   const { id, list, account, isTaken, refusal } = kept

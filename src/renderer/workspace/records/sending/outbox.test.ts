@@ -41,7 +41,7 @@ function edit() {
   page.delete.mutate(idOf('B'))
 }
 
-test('windows that go in the same moment keep what each of them could not send', async () => {
+test("windows that close at the same moment do not overwrite each other's pending changes", async () => {
   vi.resetModules()
   const other = await import('./outbox')
   const change = (id: string) => ({
@@ -52,7 +52,7 @@ test('windows that go in the same moment keep what each of them could not send',
   })
   addEntry(change('one'))
   other.addEntry(change('other'))
-  // What a window writes reaches the others a moment later.
+  // A window sees a moment later what another one has written to local storage.
   const store = localStorage
   vi.stubGlobal('localStorage', {
     getItem: () => null,
@@ -68,7 +68,7 @@ test('windows that go in the same moment keep what each of them could not send',
   expect(pendingLists()).toEqual([])
 })
 
-test('what the closing window could not send is sent at the next start', async () => {
+test('changes that are pending when the window closes are sent at the next start', async () => {
   edit()
   await server.restart()
   expect(storedTitles()).toEqual(['A', 'B', 'C'])
@@ -83,7 +83,7 @@ test('what the closing window could not send is sent at the next start', async (
   expect(pendingLists()).toEqual([])
 })
 
-test('an undo that the closing window could not send is an undo for the server at the next start, too', async () => {
+test('an undo that is pending when the window closes is still sent as an undo at the next start', async () => {
   const renamed = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
   await server.answerAll()
   page.revert(renamed)
@@ -95,7 +95,7 @@ test('an undo that the closing window could not send is an undo for the server a
   expect(storedTitles()).toEqual(['A', 'B', 'C'])
 })
 
-test('no new row overtakes an earlier one that the closing window could not send', async () => {
+test('a new row that waits for the next start is created before all later ones', async () => {
   for (const title of ['D', 'E']) page.create.mutate(emptyTask({ title }))
   await (await server.request('POST')).refuse(503)
   dispatchEvent(new Event('pagehide'))
@@ -105,7 +105,7 @@ test('no new row overtakes an earlier one that the closing window could not send
   expect(storedTitles()).toEqual(['A', 'B', 'C', 'D', 'E'])
 })
 
-test('what the server did without being heard is not done again', async () => {
+test('changes whose responses were lost are not applied twice', async () => {
   edit()
   await server.restart({ handled: true })
   expect(await read()).toEqual(['A2', 'C', 'D1'])
@@ -113,7 +113,7 @@ test('what the server did without being heard is not done again', async () => {
 })
 
 test.each([false, true])(
-  'a new row that is deleted before it is answered stays away, made: %s',
+  'a new row that is deleted before its response arrives stays deleted (created by the server: %s)',
   async (handled) => {
     const made = emptyTask()
     page.create.mutate(made)
@@ -126,11 +126,11 @@ test.each([false, true])(
 )
 
 test.each([
-  ['is in trouble', { status: 500 }],
-  ['has made the row unheard', { status: 500, handled: true }],
-  ['answers as the window goes', { status: 200, isLeaving: true }],
+  ['fails', { status: 500 }],
+  ['creates the row but its response is lost', { status: 500, handled: true }],
+  ['responds while the window closes', { status: 200, isLeaving: true }],
   ['refuses the row', { status: 403 }],
-])('what was typed into a new row while the server %s is there at the next start', async (_, how) => {
+])('text typed into a new row is there at the next start when the server %s', async (_, how) => {
   const { status, handled, isLeaving } = { handled: false, isLeaving: false, ...how }
   const made = emptyTask()
   page.create.mutate(made)
@@ -140,7 +140,7 @@ test.each([
   if (isLeaving) dispatchEvent(new Event('pagehide'))
   await (status === 200 ? request.answer() : request.refuse(status))
   await server.restart({ isLeaving })
-  // The next start remembers nothing but what was left behind.
+  // With new modules, the next start knows only what was stored.
   vi.resetModules()
   await (await import('@/lib/server/session')).nameAccount('u1')
   const { tasks: next } = await import('@/features/tasks/data')
@@ -157,7 +157,7 @@ test.each([
   expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
 })
 
-test('what was changed elsewhere since stays as it is there, and words stand beside the others', async () => {
+test('a resumed change keeps what others have changed since, and merges long texts', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
   page.delete.mutate(idOf('B'))
   await server.restart()
@@ -167,7 +167,7 @@ test('what was changed elsewhere since stays as it is there, and words stand bes
   expect(server.rows()[0]).toMatchObject({ notes: 'theirs, mine' })
 })
 
-test('a change goes with its row when somebody has deleted that since', async () => {
+test('a stored change is dropped when somebody has deleted its row since', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   await server.restart()
   server.rows().shift()
@@ -177,8 +177,13 @@ test('a change goes with its row when somebody has deleted that since', async ()
   expect([server.open(), pendingLists()]).toEqual([[], []])
 })
 
-describe.each([false, true])('a change to the whole list, done unheard: %s', (handled) => {
-  const made = (title: string, created_at: string) => ({ ...server.rows()[0], id: title, title, created_at })
+describe.each([false, true])('a pending change to the whole list (applied by the server: %s)', (handled) => {
+  const made = (title: string, created_at: string) => ({
+    ...server.rows()[0],
+    id: title,
+    title,
+    created_at,
+  })
   beforeEach(async () => {
     const rows = ['A', 'B', 'C'].map((title) => made(title, `2026-03-0${'ABC'.indexOf(title) + 1}T08:00:00Z`))
     serve()
@@ -198,7 +203,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
     ],
     ['a new order', () => page.reorder.mutate(['C', 'A', 'B']), ['C', 'A', 'B']],
     [
-      'a file',
+      'an imported file',
       () =>
         page.rewrite.mutate({
           before: page.rows(),
@@ -207,7 +212,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
       ['D', 'E'],
     ],
     [
-      'a file and what was written into its rows',
+      'an imported file and an edit of its rows',
       () => {
         const rows = ['D', 'E'].map((title) => emptyTask({ title }))
         page.rewrite.mutate({ before: page.rows(), after: rows })
@@ -225,7 +230,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
   })
 })
 
-test('a file that arrived unheard brings no row twice when somebody has deleted another one since', async () => {
+test('an import whose response was lost adds no row twice, even if somebody has deleted one of the rows since', async () => {
   const createdAt = '2026-03-01T08:00:00Z'
   const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
   page.rewrite.mutate({ before: page.rows(), after: rows })
@@ -235,7 +240,7 @@ test('a file that arrived unheard brings no row twice when somebody has deleted 
   expect(await read()).toEqual(['D', 'E', 'F'])
 })
 
-test('rows that somebody has written into since stay when the page is cleared late', async () => {
+test('a page that is cleared at the next start keeps the rows that somebody has written in since', async () => {
   page.rewrite.mutate({ before: page.rows(), after: [] })
   await server.restart()
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
@@ -243,9 +248,9 @@ test('rows that somebody has written into since stay when the page is cleared la
 })
 
 test.each([
-  ['is given back when somebody has deleted the row since', false, 1],
-  ['goes with a row that was deleted here', true, 0],
-])('what was written before the window closed %s', async (_, isOwn, asked) => {
+  ['can be copied when somebody has deleted the row since', false, 1],
+  ['is dropped when the row was deleted here', true, 0],
+])('text that was typed before the window closed %s', async (_, isOwn, asked) => {
   page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
   if (isOwn) page.delete.mutate(idOf('A'))
   await server.restart()
@@ -261,7 +266,7 @@ test.each([
   act(dropRefused)
 })
 
-test('a change that is sent late starts from the row as the one before has left it, whatever else still waits', async () => {
+test('a resumed edit is based on the one before it, whatever else is pending', async () => {
   page.delete.mutate(idOf('B'))
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A2' } })
@@ -277,14 +282,14 @@ test('a change that is sent late starts from the row as the one before has left 
   await server.answerAll()
 })
 
-test('what a caller keeps under a key of its own is not left behind here as well', async () => {
+test('a change with an idempotency key from its caller does not go into the outbox', async () => {
   page.createUnseen.mutate({ row: emptyTask(), key: 'own' }, { onError: () => undefined })
   page.addTime.mutate({ id: idOf('A'), amount: 5, key: 'other' }, { onError: () => undefined })
   await server.restart()
   expect(pendingLists()).toEqual([])
 })
 
-test('what another window has left unsent stays when this one closes, too', async () => {
+test('the stored changes of another window stay when this one closes', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   await server.restart()
   const otherId = randomId('page-')
@@ -297,10 +302,10 @@ test('what another window has left unsent stays when this one closes, too', asyn
 })
 
 test.each([
-  ['under the new name of its field', { heading: 'title' } as const, ['A1', 'B', 'C'], 0],
-  ['only when it can be read, and is shown otherwise', undefined, ['A', 'B', 'C'], 1],
-])('what an earlier version has left behind is sent %s', async (_, oldNames, titles, asked) => {
-  /** The tasks of a version that has one field. */
+  ['sent with the new name of its field', { heading: 'title' } as const, ['A1', 'B', 'C'], 0],
+  ['shown to the user when it cannot be read', undefined, ['A', 'B', 'C'], 1],
+])('a stored change of an earlier version is %s', async (_, oldNames, titles, asked) => {
+  /** A version of the app in which tasks have a single field. */
   const version = <Row extends RecordRow>(
     fields: Parameters<typeof wireForm<Row>>[0],
     names?: Readonly<Record<string, keyof Row>>,
@@ -323,14 +328,14 @@ test.each([
   await server.restart()
   void now.read()
   await server.answerAll()
-  // Whatever is shown is shown once, however often the list is read.
+  // The user is asked only once, however often the list is read.
   void now.read()
   await server.answerAll()
   const questions = renderHook(() => useRefused()).result
   expect([storedTitles(), questions.current.length]).toEqual([titles, asked])
   expect(questions.current.map(({ entry }) => entry?.summary().text)).toEqual(asked ? ['A1'] : [])
 
-  // It stays until the user gives it up.
+  // The change stays until the user discards it.
   act(retryRefused)
   await server.restart()
   expect([questions.current.length, pendingLists().length]).toEqual([asked, asked])
@@ -338,7 +343,7 @@ test.each([
   expect(pendingLists()).toEqual([])
 })
 
-test('what was kept before changes had kinds is sent all the same', async () => {
+test('sends changes that were stored before they had a kind', async () => {
   const id = idOf('A')
   const kept = [
     { before: { id, title: 'A' }, after: { id, title: 'A1' } },
@@ -357,7 +362,7 @@ test('what was kept before changes had kinds is sent all the same', async () => 
   expect(pendingLists()).toEqual([])
 })
 
-test('a file for which there was no room is asked about at the next start, and what else waits is sent', async () => {
+test('an import without room in local storage is reported at the next start, and all other changes are sent', async () => {
   limitStorage(5000)
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.rewrite.mutate({ before: [], after: [emptyTask({ title: 'D', notes: 'long '.repeat(1000) })] })
@@ -369,18 +374,21 @@ test('a file for which there was no room is asked about at the next start, and w
   expect(pendingLists()).toEqual([])
 })
 
-test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
-  const twin = emptyTask({ title: 'Twin' })
-  page.create.mutate(twin)
-  page.create.mutate({ ...twin, id: 'tmp-2' })
-  expect(page.rows()).toHaveLength(5)
-  dispatchEvent(new Event('pagehide'))
-  if (arrived) (await server.request('POST')).handle()
-  await server.restart()
-  expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
-})
+test.each([0, 1])(
+  'two new rows with the same content stay two rows when the server has created %i of them',
+  async (arrived) => {
+    const twin = emptyTask({ title: 'Twin' })
+    page.create.mutate(twin)
+    page.create.mutate({ ...twin, id: 'tmp-2' })
+    expect(page.rows()).toHaveLength(5)
+    dispatchEvent(new Event('pagehide'))
+    if (arrived) (await server.request('POST')).handle()
+    await server.restart()
+    expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
+  },
+)
 
-test('only what waits for an answer or for the user is left behind', async () => {
+test('only pending and failed changes are stored', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   await server.answerAll()
   dispatchEvent(new Event('pagehide'))
@@ -394,7 +402,7 @@ test('only what waits for an answer or for the user is left behind', async () =>
   dispatchEvent(new Event('pageshow'))
 })
 
-test('a move that goes on after a restart tells the event of its task where that is now', async () => {
+test("a move that is resumed after a restart updates the link in the task's event", async () => {
   const pages = [aPage('other', 'tasks'), aPage('calendar', 'calendar')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   Object.assign(server.rows()[0] ?? {}, { calendar_page_id: 'calendar', calendar_event_id: idOf('C') })
@@ -407,7 +415,7 @@ test('a move that goes on after a restart tells the event of its task where that
   expect(server.rows().find(({ title }) => title === 'C')).toMatchObject({ link_page_id: 'other' })
 })
 
-test('a row that came without a date is known again, too', async () => {
+test('a new row without a creation date is not created twice either', async () => {
   const calendar = heldServer('/api/events/', 'events')
   const event = emptyEvent({ day: '2026-03-10' })
   events.page(pageId).create.mutate(event)

@@ -4,25 +4,25 @@ import { migrateChange } from './migrateChange'
 
 /** A change as it is stored on this machine when the window closes before the server has confirmed it. */
 export interface PendingChange {
-  /** The key that it is sent with. */
+  /** The idempotency key of its request. */
   id: string
-  /** The query key of the list that it changes, as one text. */
+  /** The query key of the list that it changes, as JSON. */
   list: string
-  /** Who was signed in when it was made. It waits for them, and is given to nobody else. */
+  /** The account that made it. No other account may send it. */
   account?: string | undefined
-  /** Counts up from change to change. */
+  /** When it was added to the outbox. In one window no two changes share this time, so changes can be sorted by it. */
   at: number
-  /** How `change` is written down. */
+  /** The format of `change`. */
   version: number
-  /** Only whoever has written it can read it. Nothing where there was no room for it. */
+  /** The serialized change, as `OutboxEntry.serialize` has returned it. Undefined if there was no room for it. */
   change?: unknown
-  /** What it is about, for its user. */
+  /** The name of the change that the user reads, from its `ChangeSummary`. */
   name?: string | undefined
-  /** The server has taken it, and only what it brings along is not done. */
+  /** The server has confirmed the change, but its effects outside of the list are not finished. */
   isTaken?: boolean | undefined
-  /** Why the server did not take it: then only the user has it sent again. */
+  /** Why the change failed. It is only sent again when the user asks for it. */
   refusal?: string | undefined
-  /** It would never take it. */
+  /** The server would never accept it, so the user cannot send it again. */
   isFinal?: boolean | undefined
 }
 
@@ -31,19 +31,19 @@ export interface Refusal {
   isFinal: boolean
 }
 
-/** What a change is about, for a user who has to decide about it. */
+/** What the user reads about a failed change. */
 export interface ChangeSummary {
-  /** The row or page by its name, with what was to happen to it unless it was written in. */
+  /** The name of the row or page. Unless it was edited, also what was to happen to it, such as "Deleting “Milk”". */
   name: string
-  /** What was typed. */
+  /** The typed text, which the user can copy. */
   text: string
 }
 
-/** How a change is kept. It is described late: a row may get its id meanwhile. */
+/** A change in the outbox. It is serialized as late as possible, since its row may get a new id until then. */
 export interface OutboxEntry extends Pick<PendingChange, 'id' | 'list'> {
   serialize: () => unknown
   summary: () => ChangeSummary
-  /** The row or page that it changes, by the id that it has now. */
+  /** Returns the present id of the row or page that it changes. */
   target?: (() => string) | undefined
 }
 
@@ -56,19 +56,21 @@ const KEY = 'nuvra:unsent-changes'
 /** Every change has its own storage key: windows that close at the same moment would overwrite a shared one. */
 export const storageKeyOf = (changeId: string) => `${KEY}:${changeId}`
 
-/** The changes that this window is sending or asks its user about. */
+/** The changes that this window is sending, or that it asks the user about. */
 const entries = new Map<string, () => PendingChange>()
-/** The window closes, or its user signs out. From then on a failed request is no refusal. */
+/**
+ * Set while the window closes or the user signs out. A request that gets no response then is sent at the next start.
+ */
 let closing: 'window' | 'account' | null = null
 
 let last = 0
 const nextMoment = () => (last = Math.max(last + 1, Date.now()))
 
-/** In the order in which they were made, since later ones may need earlier ones. */
+/** Returns all stored changes in the order in which they were made, since later ones may depend on earlier ones. */
 function read(): PendingChange[] {
   const together = readJson(KEY)
   if (Array.isArray(together)) {
-    // An earlier version has left them in one place.
+    // An earlier version stored all changes under one key.
     removeText(KEY)
     for (const change of together as Parameters<typeof migrateChange>[0][])
       write({ ...migrateChange(change), at: nextMoment() })
@@ -80,7 +82,10 @@ function read(): PendingChange[] {
 
 const lengthOf = ({ change }: PendingChange) => (change === undefined ? 0 : JSON.stringify(change).length)
 
-/** What is too long for this machine goes without its content: the rest stays, and the user hears of it. */
+/**
+ * Stores a change. If there is not enough room, the longest of all changes is stored without its content, and the user
+ * is told so at the next start.
+ */
 function write(change: PendingChange) {
   let kept = change
   while (!writeJson(storageKeyOf(kept.id), kept)) {
@@ -96,7 +101,7 @@ function saveEntries() {
   for (const describe of entries.values()) write(describe())
 }
 
-/** Puts a change into the outbox, which survives the window. */
+/** Adds a change to the outbox. It is stored when the window closes. */
 export function addEntry(
   { id, list, serialize, summary }: OutboxEntry,
   state: Pick<PendingChange, 'isTaken'> | Refusal = {},
@@ -117,35 +122,37 @@ export function addEntry(
   return unsent
 }
 
-/** The server has confirmed it. That is stored at once: a window that is killed fires no event. */
+/**
+ * Notes that the server has confirmed a change. This is stored at once, since a window that is killed fires no event.
+ */
 export const markConfirmed = (kept: OutboxEntry): void => write(addEntry(kept, { isTaken: true })())
 
-/** Keeps a change that cannot be read as it is. */
+/** Keeps a change exactly as it was stored, since this version cannot read it. */
 export const addUnreadable = (change: PendingChange) => entries.set(change.id, () => change)
 
 export function removeEntry(changeId: string): void {
   entries.delete(changeId)
   removeText(storageKeyOf(changeId))
-  // Pending changes to a row that has just been created now know its id, and are stored again with it.
+  // Pending changes to a row that has just been created now know its id, so they are stored again.
   if (closing) saveEntries()
 }
 
-/** The account is gone for good. */
+/** Removes the stored changes of a deleted account. */
 export function forgetAccount(account: string): void {
   for (const change of read()) if (change.account === account) removeText(storageKeyOf(change.id))
 }
 
-/** The user has deleted a page, and with it whatever was to happen there. */
+/** Removes the stored changes to a page that the user has deleted. */
 export function forgetPage(pageId: string): void {
   for (const { id, list } of read()) if (list.includes(JSON.stringify(pageId))) removeText(storageKeyOf(id))
 }
 
 export const isClosing = () => closing !== null
 
-/** Leaves a change that is kept to the next start. */
+/** Removes a change from this window, but not from storage: the next start sends it. */
 export const releaseEntry = (changeId: string) => entries.delete(changeId)
 
-/** Leaves everything to the next time that its account is signed in. */
+/** Stores all changes until their account signs in again. */
 export function leaveAccount(): void {
   closing = 'account'
   saveEntries()
@@ -154,11 +161,11 @@ export function leaveAccount(): void {
 
 export const enterAccount = () => void (closing = null)
 
-/** The changes to a list that an earlier window left behind, of all accounts. */
+/** The changes to a list that earlier windows have stored, of all accounts. */
 export const pendingIn = (list: string): PendingChange[] =>
   read().filter((change) => change.list === list && !entries.has(change.id))
 
-/** The query keys of the lists for which an earlier window left changes behind. */
+/** The query keys of all lists that have stored changes. */
 export const pendingLists = (): string[][] =>
   [...new Set(read().map(({ list }) => list))].map((list) => JSON.parse(list) as string[])
 

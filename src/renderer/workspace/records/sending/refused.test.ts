@@ -13,7 +13,7 @@ beforeEach(async () => {
   await read()
 })
 
-test('of a change and a deletion that were both refused, both are made in the end', async () => {
+test('an edit and a deletion of a row that both failed are both applied on retry', async () => {
   const questions = renderHook(() => useRefused()).result
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   await (await server.request('PATCH')).refuse()
@@ -28,7 +28,7 @@ test('of a change and a deletion that were both refused, both are made in the en
   expect(storedTitles()).toEqual(['B', 'C'])
 })
 
-test('of two names that were refused one after the other, the last one is stored', async () => {
+test('retrying two failed titles of a row stores the last one', async () => {
   for (const title of ['A1', 'A2']) {
     page.update.mutate({ id: idOf('A'), patch: { title } })
     await (await server.request('PATCH')).refuse()
@@ -39,7 +39,7 @@ test('of two names that were refused one after the other, the last one is stored
   expect(storedTitles()).toEqual(['A2', 'B', 'C'])
 })
 
-test('what somebody else has written since a change was refused stays when it is sent again', async () => {
+test('retrying a failed change keeps what somebody else has written since', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.delete.mutate(idOf('B'))
   await (await server.request('PATCH')).refuse()
@@ -54,10 +54,10 @@ test('what somebody else has written since a change was refused stays when it is
 
 test.each([
   ['somebody has deleted its row', [404]],
-  ['somebody has written into its row and deleted it', [412, 404]],
+  ['somebody has edited and deleted its row', [412, 404]],
   ['it is too long', [400]],
 ])(
-  'what was typed can be copied but not sent again, also after signing in again, when %s',
+  'typed text can be copied but not sent again, also after the next sign-in, when %s',
   async (_, answers) => {
     const questions = renderHook(() => useRefused()).result
     const asked = () => questions.current.map(({ entry, retry }) => [entry?.summary(), retry])
@@ -77,14 +77,14 @@ test.each([
   },
 )
 
-/** Another window, which asks about the same changes, knows what becomes of them. */
+/** Acts as another window in which the user has decided about all changes. */
 function decideElsewhere() {
   const places = Object.keys(localStorage)
   localStorage.clear()
   act(() => places.forEach((key) => dispatchEvent(new StorageEvent('storage', { key }))))
 }
 
-test('windows that ask about the same change, left by an earlier one, ask no longer once one of them knows', async () => {
+test('a window stops asking about a stored change once the user has decided about it in another window', async () => {
   page.update.mutate({ id: idOf('A'), patch: { notes: 'Mine' } })
   await (await server.request('PATCH')).refuse()
   await server.answerAll()
@@ -97,7 +97,7 @@ test('windows that ask about the same change, left by an earlier one, ask no lon
   expect(questions.current).toEqual([])
 })
 
-test('whoever deletes a row is not asked any more about what was refused of it', async () => {
+test('deleting a row discards its failed changes', async () => {
   const questions = renderHook(() => useRefused()).result
   for (const title of ['A', 'B']) {
     page.update.mutate({ id: idOf(title), patch: { notes: 'Long' } })
@@ -118,7 +118,7 @@ test.each([
     'an undo',
     () => page.revert(page.record(() => page.update.mutate({ id: idOf('B'), patch: { title: 'B1' } }))),
   ],
-])('what was typed and refused can still be copied, and sent again, after %s', async (_, change) => {
+])('text that was refused can still be copied and sent again after %s', async (_, change) => {
   const questions = renderHook(() => useRefused()).result
   page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
   await (await server.request('PATCH')).refuse()
@@ -148,7 +148,7 @@ describe('a new row that the server refuses', () => {
     await server.answerAll()
   }
 
-  test('stays where somebody is typing into it, and is made as it is by then', async () => {
+  test('stays on screen while the user types in it, and is created with the latest text', async () => {
     expect(shown()).toEqual(['A', 'B', 'C', 'Ty'])
     await type('Typed')
     expect(await read()).toEqual(['A', 'B', 'C', 'Typed'])
@@ -165,7 +165,7 @@ describe('a new row that the server refuses', () => {
     expect(pendingLists()).toEqual([])
   })
 
-  test('stays with what was written into it here when another window has decided about it', async () => {
+  test('stays on screen with its latest text when the user has decided about it in another window', async () => {
     act(leaveRefused)
     enterAccount()
     await read()
@@ -178,7 +178,7 @@ describe('a new row that the server refuses', () => {
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
   })
 
-  test('is a row like any other once an undone deletion has brought it to the server', async () => {
+  test('is a row like any other once undoing its deletion has stored it', async () => {
     const before = page.rows()
     page.delete.mutate(made.id)
     await server.answerAll()
@@ -192,8 +192,8 @@ describe('a new row that the server refuses', () => {
   test.each([
     ['discarded', dropRefused],
     ['deleted', () => page.delete.mutate(made.id)],
-    ['cleared away', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
-  ])('is gone for good when it is %s', async (_, leave) => {
+    ['cleared with its page', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
+  ])('does not come back after it was %s', async (_, leave) => {
     expect(questions()).toBe(1)
     act(leave)
     await server.answerAll()
@@ -204,7 +204,7 @@ describe('a new row that the server refuses', () => {
   })
 })
 
-test('a new row that was made unheard and deleted elsewhere since is gone, and nobody is asked', async () => {
+test('a new row whose response was lost and that was deleted elsewhere disappears without a question', async () => {
   page.create.mutate(emptyTask({ title: 'N' }))
   await (await server.request('POST')).refuse(410)
   await server.answerAll()
@@ -213,7 +213,7 @@ test('a new row that was made unheard and deleted elsewhere since is gone, and n
   expect(pendingLists()).toEqual([])
 })
 
-test('what was typed into a new row counts, although the server had made the row without it', async () => {
+test('text typed into a new row is stored, although the server had already created the row without it', async () => {
   const made = emptyTask({ title: 'N' })
   page.create.mutate(made)
   const request = await server.request('POST')

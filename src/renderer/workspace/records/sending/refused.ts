@@ -1,24 +1,27 @@
 import { useSyncExternalStore } from 'react'
 import { removeEntry, leaveAccount, storageKeyOf, type OutboxEntry } from './outbox'
 
-/** An edit of the undo history. */
+/** A step of the undo history. */
 type Step = object & {
-  /** Runs when the user has given up what was refused of it. */
+  /** Called when the user discards the failed changes of this step. */
   onDropped?: (() => void) | undefined
 }
 
 interface RefusedWrite {
   reason: string
-  /** Without it there is nothing that the server would take. */
+  /** Undefined if the server would never accept the change. */
   retry?: (() => void) | undefined
-  /** Takes away what waits on screen for the user's answer. */
+  /** Removes a new row from the screen, where it stays until the user has decided about it. */
   drop?: (() => void) | undefined
   entry?: OutboxEntry | undefined
-  /** The step of the undo history that it belongs to. */
+  /** The step of the undo history that made the change. */
   step?: Step | null | undefined
 }
 
-/** Changes that the server did not take. What was typed into them is kept here until the user gives it up. */
+/**
+ * The changes that failed, because the server refused them or did not respond. Each one stays here, with the text that
+ * was typed, until the user sends it again or discards it.
+ */
 let writes: readonly RefusedWrite[] = []
 const listeners = new Set<() => void>()
 
@@ -28,13 +31,16 @@ function set(next: readonly RefusedWrite[]) {
   for (const listener of [...listeners]) listener()
 }
 
-/** The step whose changes are being made, and what has been taken back. */
+/**
+ * The step that `asStep` is running, and all steps and outbox entries that were reverted or deleted. If a change of
+ * those fails later, it is discarded without asking the user.
+ */
 let current: object | null = null
 const withdrawn = new WeakSet<object>()
 
 export const currentStep = () => current
 
-/** Runs what makes the changes of one step. */
+/** Runs a function, and marks all changes that it makes as changes of one step. */
 export function asStep<Result>(step: object, run: () => Result): Result {
   const outer = current
   current = step
@@ -45,7 +51,7 @@ export function asStep<Result>(step: object, run: () => Result): Result {
   }
 }
 
-/** Nobody has to be asked about these any more; answers whether there were any. */
+/** Discards failed changes without asking the user. Returns whether there were any. */
 function withdraw(isIt: (write: RefusedWrite) => boolean): boolean {
   const own = writes.filter(isIt)
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
@@ -53,7 +59,7 @@ function withdraw(isIt: (write: RefusedWrite) => boolean): boolean {
   return own.length > 0
 }
 
-/** A step or a change has been taken back, and with it whatever of it was refused. */
+/** Discards the failed changes of a step or outbox entry that has been reverted or deleted. */
 export function withdrawRefused(cause: object): boolean {
   withdrawn.add(cause)
   return withdraw(({ entry, step }) => entry === cause || step === cause)
@@ -66,7 +72,7 @@ function discard({ entry, drop }: RefusedWrite) {
 
 export function keepRefused(write: RefusedWrite): void {
   if ([write.entry, write.step].some((cause) => cause && withdrawn.has(cause))) discard(write)
-  // Sent again by itself, it may be refused once more before the user has decided.
+  // A change that is sent again may fail once more before the user has decided. It must not be listed twice.
   else set([...writes.filter(({ entry }) => !entry || entry.id !== write.entry?.id), write])
 }
 
@@ -75,17 +81,17 @@ const isAbout =
   ({ entry }: RefusedWrite) =>
     entry?.target?.() === id
 
-/** Whether the user has yet to decide about a change to a row. */
+/** Whether the user has yet to decide about a failed change to a row. */
 export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
 
-/** Whether the user has yet to decide about something of a step. */
+/** Whether the user has yet to decide about a failed change of a step. */
 export const isStepRefused = (step: object): boolean => writes.some((write) => write.step === step)
 
-/** The user has deleted a row, or a page with its rows, and with it whatever was to happen there. */
+/** Discards the failed changes to a row or page that has been deleted. For a page, also those to its rows. */
 export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
-/** What one of them is about has changed. */
+/** Renders the list of failed changes again after the text of one has changed. */
 export const renewRefused = () => set([...writes])
 
 export function dropRefused(): void {
@@ -95,7 +101,7 @@ export function dropRefused(): void {
   for (const { step } of dropped) step?.onDropped?.()
 }
 
-/** Takes them off the screen with their account, which is asked about them again when it is back. */
+/** Removes the failed changes from the screen when the user signs out. At the next sign-in the user is asked again. */
 export function leaveRefused(): void {
   leaveAccount()
   const left = writes
@@ -103,15 +109,15 @@ export function leaveRefused(): void {
   for (const { drop } of left) drop?.()
 }
 
-/** In the order in which they were made, since later ones may need earlier ones. */
+/** Sends the failed changes again in the order in which they were made, since later ones may depend on earlier ones. */
 export function retryRefused(): void {
   const all = writes
   set(all.filter(({ retry }) => !retry))
   for (const { retry } of all) retry?.()
 }
 
-// Several windows may ask about what an earlier one has left behind. Into a new row, which waits on screen, somebody may
-// have written here since.
+// Several windows may ask about the same stored change. Once the user has decided in one of them, the others stop
+// asking. This does not apply to new rows on screen, since the user may have typed in them here.
 addEventListener('storage', ({ key, newValue }) => {
   if (newValue === null)
     withdraw(({ entry, drop }) => !drop && entry !== undefined && storageKeyOf(entry.id) === key)

@@ -9,16 +9,16 @@ import { addUnreadable, pendingIn, VERSION, type PendingChange } from './outbox'
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
 
 interface Resuming {
-  /** Runs first, where there is anything to send. */
+  /** Called before the changes are sent, if there are any. */
   prepare?: () => Promise<unknown>
-  /** A row without anything in it, if the changes are about rows, and what its fields hold. */
+  /** Only for changes to rows: an empty row, and the kinds of its fields. */
   blank?: object
   written?: FieldKinds
 }
 
 /**
- * Sends the changes to a list that an earlier window could not send, and asks again about the refused ones. `read`
- * returns null for a change that it cannot read any more.
+ * Sends the changes to a list that an earlier window could not send, and asks the user again about those that had
+ * failed. `read` returns null for a change that it cannot read.
  */
 export async function resume(
   list: string,
@@ -39,7 +39,10 @@ export async function resume(
   }
 }
 
-/** What was typed can still be copied. So can whatever else stands in fields that are not known here. */
+/**
+ * Shows a change that cannot be read, so that the user can copy its text. Fields that this version does not know count
+ * as typed text.
+ */
 function keepUnread(unsent: PendingChange, { blank = {}, written = {} }: Resuming) {
   const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
   addUnreadable(unsent)

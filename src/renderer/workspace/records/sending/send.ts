@@ -13,26 +13,26 @@ import {
   type Refusal,
 } from './outbox'
 
-/** A change on its way to the server, for as often as it has to be sent. */
+/** A change and how it is sent. It may be sent several times. */
 export interface Attempt<Result> {
-  /** `asks`: the user will be asked about a refusal. */
+  /** `asks`: whether the user is asked if the change fails. */
   send: (origin: Origin, asks: boolean) => Promise<Result>
   /**
-   * Effects outside of this list, once the server has confirmed the change. Returns undefined when there is nothing to
-   * wait for.
+   * Runs the effects of the change outside of its list, once the server has confirmed it. Returns undefined if there is
+   * nothing to wait for.
    */
   onConfirmed?: ((origin: Origin) => Promise<unknown> | undefined) | undefined
-  /** Its entry in the outbox, so that it survives the window. Without one, the caller stores the change itself. */
+  /** Its entry in the outbox. Without one, the change is lost when the window closes, unless the caller stores it. */
   entry?: OutboxEntry | undefined
-  /** Shows a change that was refused in an earlier window, until the user has decided about it. */
+  /** For a new row that failed in an earlier window: shows it until the user has decided about it. */
   wait?: ((reason: unknown) => void) | undefined
-  /** Takes away what waits on screen for that. */
+  /** Removes a new row that failed from the screen. */
   drop?: (() => void) | undefined
 }
 
 const UNREACHABLE = 'Could not reach the server. Check your connection.'
 
-/** Finishes a change that the server has confirmed. If the window closes first, the next start does it. */
+/** Finishes a change that the server has confirmed. If the window closes first, the next start finishes it. */
 export function finish(
   { onConfirmed, entry }: Pick<Attempt<unknown>, 'onConfirmed' | 'entry'>,
   origin: Origin,
@@ -63,7 +63,7 @@ async function deliver<Result>(attempt: Attempt<Result>, origin: Origin, asks = 
   }
 }
 
-/** Sends a change. Unless the caller deals with a refusal, the user is told and may have it sent again. */
+/** Sends a change. If it fails and the caller has no `onError`, the user can send it again or discard it. */
 export function send<Result>(
   attempt: Attempt<Result>,
   { onSuccess, onError, onSettled }: MutationCallbacks<Result> = {},
@@ -73,7 +73,7 @@ export function send<Result>(
   const refuse = (reason: unknown) => {
     if (isNoQuestion(reason)) return
     const refusal = errorMessage(reason, UNREACHABLE)
-    // A new row waits on screen, where it can be mended.
+    // An invalid new row stays on screen, where the user can correct it and send it again.
     const isFinal = isGone(reason) || (isInvalid(reason) && !attempt.drop)
     offerRetry(attempt, { refusal, isFinal }, () => go('retried'), step)
   }
@@ -83,7 +83,7 @@ export function send<Result>(
   go(origin)
 }
 
-/** Leaves it to the user what becomes of a refused change. */
+/** Lets the user decide whether to send a failed change again. */
 export function offerRetry<Result>(
   { entry, drop }: Attempt<Result>,
   { refusal, isFinal }: Refusal,
@@ -94,7 +94,7 @@ export function offerRetry<Result>(
   keepRefused({ reason: refusal, retry: isFinal ? undefined : retry, drop, entry, step })
 }
 
-/** `begin` runs once for a change, in the moment in which it is made. */
+/** `begin` is called once for each change, at the moment when it is made. A retry does not call it again. */
 export const asMutation = <Variables, Result>(
   begin: (variables: Variables) => Attempt<Result>,
 ): Mutation<Variables, Result> => ({
@@ -102,7 +102,7 @@ export const asMutation = <Variables, Result>(
   mutateAsync: (variables) => deliver(begin(variables), 'made'),
 })
 
-/** A write whose page is named with every call. */
+/** Makes a mutation for all pages out of the mutations of single pages. */
 export const onPage = <Variables, Own, Result>(
   pick: (variables: Variables) => readonly [write: Mutation<Own, Result>, own: Own],
 ): Mutation<Variables, Result> => ({

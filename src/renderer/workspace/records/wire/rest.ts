@@ -4,31 +4,40 @@ import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from '../types'
 import { asId, type Wire, type WireForm } from './wireForm'
 
-/** One row's address. An id that would name another address is refused. */
+/** The path of one row. Throws for an id that would lead to another path. */
 export function rowPath(path: string, id: string): string {
   if (id === '' || id === '.' || id === '..') throw new Error(`“${id}” is no row id`)
   return `${path}${encodeURIComponent(id)}/`
 }
 
-/** The address of a request that counts once, however often it is sent. Other servers may ignore the key. */
+/**
+ * Adds an idempotency key to a path: however often the request is sent, it is applied once. Not every server supports
+ * this.
+ */
 export const withIdempotencyKey = (path: string, key: string | undefined) =>
   key === undefined ? path : `${path}?key=${encodeURIComponent(key)}`
 
-/** What repeats goes on from today, and the server's calendar may show another day than the one here. */
+/**
+ * Adds today's date, from which the server works out the next task of a repeating one. In the server's time zone it may
+ * be another day.
+ */
 const withToday = (address: string) => `${address}${address.includes('?') ? '&' : '?'}today=${todayISO()}`
 
 const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
 
 export interface RestOptions<Row> extends WireForm<Row> {
-  /** "/api/tasks/" */
+  /** Such as "/api/tasks/". */
   path: string
-  /** Names the list in the body of a bulk replace. */
+  /** The key of the rows in the body of a bulk replace. */
   bulkKey: string
-  /** What a row from a file brings although only the server writes it. The server takes it for rows that it does not know. */
+  /**
+   * The fields of an imported row that only the server writes otherwise. The server accepts them in rows that it does
+   * not know yet.
+   */
   imported?: ((row: Row) => Wire) | undefined
 }
 
-/** The rows as the server keeps them. */
+/** Reads and writes rows through the server's REST API. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
 
@@ -38,7 +47,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
   }
   const rowsOf = (reply: unknown): Row[] => wiresOf(reply).map(fromWire)
 
-  /** What the server said when it was asked for a list. */
+  /** The response behind each list. Its fingerprint tells the server on which state a change was made. */
   const replies = new WeakMap<readonly Row[], unknown>()
 
   return {
@@ -49,7 +58,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       return rows
     },
     async create(pageId, row, key, from, base) {
-      // Whatever moves has a key.
+      // A request with `from` always has a key, so the query string has begun already.
       let address =
         withIdempotencyKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
       if (base) {

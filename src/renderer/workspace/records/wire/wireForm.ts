@@ -1,22 +1,22 @@
 import { ROW_LINK, type FieldKind, type FieldKinds, type WrittenFields } from '../fieldKinds'
 import type { CalendarLink, PropertyValues, RecordRow, RowLink } from '../types'
 
-/** The server's form of a row. */
+/** A row in the server's format. */
 export type Wire = Record<string, unknown>
 
-/** How one field of a row is read from what the server sends, and what the server is sent for it. */
+/** How one field of a row is converted from the server's format and back. */
 export interface Field<Value> {
   read: (wire: Wire) => Value
-  /** By the server's keys. A field without it is never saved. */
+  /** What is sent for the value, by the server's keys. A field without this is never sent. */
   sent?: Readonly<Record<string, (value: Value) => unknown>>
 }
 
-/** One that says what it holds, such as a `text`, `words`, or what is `picked`. Any other holds a `value`. */
+/** A field that declares what it holds, such as `text`, `words` or `picked`. All others hold a plain `value`. */
 interface SaidField<Value> extends Field<Value> {
   kind: FieldKind
 }
 
-/** Where people may write what stands nowhere else: in a text that is no choice of a few, or in a list. */
+/** Whether people may type into a field: its type is `string`, rather than a few choices, or it is a list. */
 type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
   ? false
   : string extends Row[Name]
@@ -27,14 +27,16 @@ type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
         ? true
         : false
 
-/** Every field of a row. The compiler names one that is missing, and one that does not say whether it holds words. */
+/**
+ * All fields of a row. The compiler reports a missing one, and one that people may type into but that has no `kind`.
+ */
 type Fields<Row> = {
   readonly [Name in keyof Row]-?: MayHoldWords<Row, Name> extends true
     ? SaidField<Row[Name]>
     : Field<Row[Name]> | SaidField<Row[Name]>
 }
 
-/** The same for the entries of a list. */
+/** The kinds of the fields in the entries of a list, at least of those that people may type into. */
 type EntryKinds<Entry> = FieldKinds & {
   readonly [
     Name in keyof Entry as MayHoldWords<Entry, Name> extends true ? Name : never
@@ -43,7 +45,10 @@ type EntryKinds<Entry> = FieldKinds & {
 
 // Fields
 
-/** The server knows it as `key`. It is `absent` where the server has nothing; `read` is for what may have another form. */
+/**
+ * A field that the server calls `key`. `absent` is its value when the server has none. `read` converts a value that may
+ * have another format.
+ */
 export const field = <Value>(
   key: string,
   absent: NoInfer<Value>,
@@ -59,35 +64,35 @@ export const field = <Value>(
 /** A text that people type. */
 export const text = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'text' })
 
-/** The same, where several windows may write at once. */
+/** A text that several windows may write in at the same time. Their changes are merged. */
 export const words = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'words' })
 
-/** A text that nobody types, such as a day or a choice, or a list of such. */
+/** A text that nobody types, such as a day or a choice, or a list of such texts. */
 export const picked = <Value extends string | null | string[]>(
   key: string,
   absent: NoInfer<Value>,
 ): SaidField<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
 
-/** A map whose entries change one by one. */
+/** A map whose entries are merged one by one. */
 export const map = <Value extends object>(key: string): SaidField<Value> => ({
   ...field<Value>(key, {} as Value),
   kind: 'map',
 })
 
-/** What a row holds in the columns that people have added to its page. */
+/** The values of a row in the columns that people have added to its page. */
 export const ownProperties: SaidField<PropertyValues> = { ...map('properties'), kind: 'texts' }
 
-/** A list that the server keeps as it is. `kinds` says what its entries hold. */
+/** A list that the server stores as it is. `kinds` says what the fields of its entries hold. */
 export const list = <Entry extends object>(
   key: string,
   kinds: EntryKinds<Entry>,
   read?: (value: unknown) => Entry[],
 ): SaidField<Entry[]> => ({ ...field<Entry[]>(key, [], read), kind: kinds })
 
-/** Ids are texts here, whatever the server makes them. */
+/** Ids are strings here, whatever type the server sends. */
 export const asId = (id: unknown) => String(id)
 
-/** Names a row on another page, or that page. */
+/** The id of a row on another page, or of a page. */
 export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): SaidField<string | null> => ({
   ...field(key, null, (id) => (id ? asId(id) : null)),
   kind,
@@ -95,7 +100,7 @@ export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): SaidField<s
 
 export const rowLink = (key: string): SaidField<RowLink | null> => ({ ...field(key, null), kind: ROW_LINK })
 
-/** Two keys, so that the server can clear them when the event is deleted. */
+/** The server has a key for each of the two ids, so that it can clear them when the event is deleted. */
 export const calendarLink: SaidField<CalendarLink | null> = {
   read: ({ calendar_page_id: page, calendar_event_id: event }) =>
     event ? { pageId: asId(page), eventId: asId(event) } : null,
@@ -106,7 +111,7 @@ export const calendarLink: SaidField<CalendarLink | null> = {
   kind: { pageId: 'page', eventId: 'row' },
 }
 
-/** A list of what has fields of its own. */
+/** A list whose entries are converted field by field. */
 export function entries<Entry extends object>(key: string, fields: Fields<Entry>): SaidField<Entry[]> {
   const { fromWire, toWirePatch, written } = translator(fields)
   return {
@@ -116,17 +121,17 @@ export function entries<Entry extends object>(key: string, fields: Fields<Entry>
   }
 }
 
-/** Only the server writes it. */
+/** A field that only the server writes. */
 export const fromServer = <Value>({ read }: Field<Value>): SaidField<Value> => ({ read, kind: 'value' })
 
 // Rows
 
 interface Translator<Row> {
   fromWire: (wire: Wire) => Row
-  /** Names what the patch names, empty and null values included. */
+  /** Converts exactly the fields that the patch has, including empty and null ones. */
   toWirePatch: (patch: Partial<Row>) => Wire
   written: WrittenFields<Row>
-  /** The keys of the texts that several windows may write in. */
+  /** The server's keys of all fields of the kind `words`. */
   words: readonly string[]
 }
 
@@ -143,7 +148,8 @@ function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
   )
   return {
     fromWire(wire) {
-      // The copy has room for all fields. An object that gets them one by one takes several times the memory.
+      // A copy has room for all fields from the start. An object that gets them one by one takes several times the
+      // memory.
       const row = { ...fields } as Record<Name, unknown>
       for (const { name, read } of all) row[name] = read(wire)
       return row as Row
@@ -158,19 +164,19 @@ function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
   }
 }
 
-/** What every row has. */
+/** The fields that every row has. */
 const COMMON: Fields<Omit<RecordRow, 'isImported'>> = {
   id: { read: ({ id }) => asId(id) },
   createdAt: { read: ({ created_at }) => created_at as string, kind: 'value' },
   isSample: { read: ({ is_sample }) => Boolean(is_sample), sent: { is_sample: Boolean } },
 }
 
-/** Says once for every field of a row how it gets to the server and back. */
+/** Declares how each field of a row is converted to the server's format and back. */
 export function wireForm<Row extends RecordRow>(fields: Fields<Omit<Row, keyof RecordRow>>): WireForm<Row> {
   const form = translator({ ...fields, ...COMMON } as unknown as Fields<Row>)
   return {
     ...form,
-    // Only a new row says when it was made.
+    // The creation time is only sent with whole rows, never in a patch.
     toWire: (row) => ({ ...form.toWirePatch(row), ...(row.createdAt && { created_at: row.createdAt }) }),
   }
 }

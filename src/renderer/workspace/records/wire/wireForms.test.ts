@@ -20,7 +20,7 @@ import { emptyTrip } from '@/features/trips/model'
 import type { RecordProvider, RecordRow } from '../types'
 import type { Wire } from './wireForm'
 
-/** What the server is sent, when it answers `reply`. */
+/** Runs a request, which the server answers with `reply`, and returns what was sent. */
 async function exchange<Result>(reply: unknown, run: () => Promise<Result>) {
   const sent: Wire[] = []
   vi.stubGlobal('fetch', (url: string, { method, body }: RequestInit) => {
@@ -59,10 +59,10 @@ interface Case<Row extends RecordRow> {
   path: string
   bulkKey: string
   row: Row
-  /** What a create sends for it, beside the page. */
+  /** What is sent when the row is created, apart from the page. */
   wire: Wire
   patches: [Partial<Row>, Wire][]
-  /** Rows as the server may send them, and what they are here. */
+  /** Rows as the server may send them, and as they are read. */
   reads: [Wire, object][]
 }
 
@@ -90,7 +90,7 @@ function check<Row extends RecordRow>(
       expect(replaced.result).toHaveLength(1)
     })
 
-    test('have no field that the next start would not know', async () => {
+    test('have all their fields, even if the server sends none', async () => {
       const { result } = await exchange([{}], () => provider.list('p'))
       expect(Object.keys(result[0] ?? {})).toEqual(expect.arrayContaining(Object.keys(row)))
     })

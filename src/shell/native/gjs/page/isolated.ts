@@ -8,9 +8,10 @@ declare global {
 }
 
 /**
- * Runs in a world of its own, the only one that holds the way out of the page. It passes the bridge's messages on and
- * tells when there is something to see, when the window is to move and where a scroll bar is to be taken hold of. Sent as text, so it uses nothing from outside
- * itself.
+ * Runs in an isolated script world, the only one that can send messages to the window process. It passes on the
+ * messages of the bridge, and reports presses on drag handles, right clicks and the first visible content.
+ *
+ * The web view gets the source text of this function, so it must not use anything from outside itself.
  */
 export function connectPage() {
   const host = window.webkit.messageHandlers.host
@@ -33,7 +34,7 @@ export function connectPage() {
   )
   dispatchEvent(new Event('nuvra-ready'))
   globalThis.nuvraEmit = (event) => port?.dispatchEvent(new CustomEvent('event', { detail: event }))
-  // A page that has something to save asks for a moment and says when it is done.
+  // A web page with unsaved changes cancels "pagehide", and sends "nuvra-saved" when it has saved them.
   globalThis.nuvraLeave = () =>
     new Promise((resolve) => {
       addEventListener('nuvra-saved', () => resolve(), { once: true })
@@ -51,7 +52,7 @@ export function connectPage() {
     look()
   })
 
-  // GTK leaves it to each program to take back what was typed.
+  // WebKit has no keys for undo and redo here: with GTK, every program has to handle them itself.
   addEventListener(
     'keydown',
     (event) => {
@@ -59,9 +60,9 @@ export function connectPage() {
       const key = event.key.toLowerCase()
       if (!ctrlKey || altKey || (key !== 'z' && key !== 'y')) return
       if (!(target instanceof Element && target.matches('input, textarea, [contenteditable]'))) return
-      // The page comes first.
+      // The handlers of the web page run first and may prevent this.
       setTimeout(() => {
-        // There is no other way to a field's own history.
+        // Nothing else can use the undo history of a text field.
         // eslint-disable-next-line @typescript-eslint/no-deprecated
         if (!event.defaultPrevented) document.execCommand(key === 'y' || shiftKey ? 'redo' : 'undo')
       })
@@ -69,7 +70,7 @@ export function connectPage() {
     true,
   )
 
-  // Scroll bars tell nobody where their thumb is.
+  // No API says where the thumb of a scroll bar is, so its place is calculated.
   globalThis.nuvraOnThumb = (x, y) => {
     const box = document.elementFromPoint(x, y)
     if (!box) return false
@@ -81,7 +82,7 @@ export function connectPage() {
     return y >= start && y < start + length
   }
 
-  // Once the page has opened its menu, or none.
+  // Sent after the web page has handled the event and may have opened its own menu.
   addEventListener('contextmenu', () => setTimeout(() => void send('menu')), true)
 
   let onHandle = false
@@ -95,12 +96,12 @@ export function connectPage() {
         getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
       if (!onHandle) return
       event.preventDefault()
-      // A fourth press in a row is a second double click.
+      // Every second press in a row makes a double click.
       void send(event.detail % 2 === 0 ? 'toggle' : 'drag')
     },
     true,
   )
-  // The page has its own answer to a double click on a handle, for shells that leave it to the page. By the time of the
-  // event the window may have moved away under the pointer, so the press decides.
+  // The web page would handle a double click on a drag handle as well, as it has to in other shells. When this event
+  // arrives, the window may have moved away from the pointer, so the earlier press counts.
   addEventListener('dblclick', (event) => onHandle && event.stopImmediatePropagation(), true)
 }

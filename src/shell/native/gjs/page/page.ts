@@ -1,8 +1,10 @@
 import type { BridgeLink, createBridge as CreateBridge } from '../../../../bridge/object.ts'
 
 /**
- * Runs in the page's own world before any of its scripts, and puts the object `nuvra` there. Messages pass through
- * events of one detached element that only the two scripts know. Sent as text, so it uses nothing from outside itself.
+ * Runs in the web page's own script world, before its scripts, and creates the object `nuvra` there. Messages are
+ * events on a detached element that only this script and the isolated one know.
+ *
+ * The web view gets the source text of this function, so it must not use anything from outside itself.
  */
 export function installBridge(createBridge: typeof CreateBridge, platform: string) {
   const { parse, stringify } = JSON
@@ -40,7 +42,7 @@ export function installBridge(createBridge: typeof CreateBridge, platform: strin
     }
   })
 
-  // Which of the two worlds starts first is not fixed; giving the element twice serves both orders.
+  // Either of the two scripts may run first, so the element is passed now and again when the other script is ready.
   const give = () => dispatchEvent(new MouseEvent('nuvra-port', { relatedTarget: port }))
   addEventListener('nuvra-ready', give, { once: true })
   give()

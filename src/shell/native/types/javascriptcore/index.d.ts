@@ -1,4 +1,4 @@
-// The few calls of JavaScriptCore that the window's script uses; the published typings cannot be installed.
+// The part of JavaScriptCore that the window process uses. The published types cannot be installed.
 declare namespace JavaScriptCore {
   interface Context {
     get_value(name: string): Value

@@ -9,14 +9,17 @@ import { EditorContext, GripContext, type Editor, type Slash } from './EditorCon
 import { createHeld } from './held'
 import { useWritingPause } from './useWritingPause'
 
-/** From so many blocks on, the browser skips those out of view: it would lay out and paint all of them at every key. */
+/**
+ * In a sheet with more blocks than this, the browser skips those out of view. Otherwise it would lay out and paint all
+ * of them at every keystroke.
+ */
 const LONG = 200
 
 interface BlockEditorProps extends Pick<Editor, 'draft' | 'locked' | 'zoom' | 'onOpen'> {
   sheetId: string
 }
 
-/** The blocks of one sheet. Another sheet needs another editor. */
+/** The blocks of one sheet. Use the id of the sheet as the `key`: a mounted editor cannot change to another sheet. */
 export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEditorProps) {
   const root = useRef<HTMLDivElement>(null)
   const [{ store, slash, focus, actions }] = useState(() => {

@@ -22,7 +22,7 @@ interface BlockRowProps {
   invitation: Invitation
 }
 
-/** One block with what belongs to it: its handles, which are there while it is in use, and its menus. */
+/** One block with its menus. Its handles show while it is pointed at, focused or dragged, or has a menu open. */
 export const BlockRow = memo(function BlockRow(props: BlockRowProps) {
   const { id, isFirst, isLast, lifted, invitation, ...item } = props
   const { store, actions, locked, ...held } = useEditor()
@@ -46,7 +46,7 @@ export const BlockRow = memo(function BlockRow(props: BlockRowProps) {
         {...item}
         onPointerEnter={() => setPointed(true)}
         onPointerLeave={() => setPointed(false)}
-        // A field that goes with the focus in it never says that it has lost it; the next one says so.
+        // A focused field that unmounts fires no blur event. In that case the next focused block replaces the value.
         onFocus={() => held.focus.set(focused ?? { id })}
         onBlur={left}
         className={cx(

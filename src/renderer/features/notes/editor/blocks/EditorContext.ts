@@ -7,14 +7,14 @@ import type { BlockActions } from './blockActions'
 import type { BlockStore } from './blockStore'
 import type { Held } from './held'
 
-/** The block whose text is the start of a command, and which of the commands that fit is lit. */
+/** The open slash menu: the block that it belongs to, the text typed after the slash, and the highlighted command. */
 export interface Slash {
   id: string
   query: string
   index: number
 }
 
-/** What every block of the sheet on screen shares. */
+/** What all blocks of the open sheet share. */
 export interface Editor {
   draft: Autosave<Note>
   store: BlockStore
@@ -22,9 +22,9 @@ export interface Editor {
   focus: Held<{ id: string }>
   actions: BlockActions
   locked: boolean
-  /** The size of the text, 1 being the usual one. */
+  /** The text size as a factor; 1 is the default. */
   zoom: number
-  /** Shows what a link names. */
+  /** Opens the target of a link. */
   onOpen: (target: Pick<RowLink, 'pageId' | 'rowId'>) => void
 }
 
@@ -36,5 +36,5 @@ export function useEditor(): Editor {
   return editor
 }
 
-/** Apart from the rest, since it changes while a block is being dragged. Only the grip that is shown needs it. */
+/** Separate from `EditorContext`, since it changes while a block is dragged and only the visible grip needs it. */
 export const GripContext = createContext<((id: string) => HandleProps) | null>(null)

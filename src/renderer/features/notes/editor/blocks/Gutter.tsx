@@ -19,7 +19,7 @@ const insertMenu = (entries: readonly MenuEntry[], run: (command: BlockCommand) 
     return { id: command.id, label: command.label, onSelect: () => run(command) }
   })
 
-/** What stands in the margin beside a block: the way to add another one, and the grip that moves this one. */
+/** The controls in the margin beside a block: the button that adds a block below, and the grip for dragging. */
 export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (open: boolean) => void }) {
   const { store, actions } = useEditor()
   const handleProps = use(GripContext)
@@ -40,7 +40,7 @@ export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (o
           label={`Move block ${place}`}
           title="Drag to move. Right-click the block for more."
           {...handleProps?.(block.id)}
-          // The caret stays where it is.
+          // Keeps the focus, and with it the caret, in the text.
           onMouseDown={(event) => event.preventDefault()}
           className="size-6 cursor-grab"
         >

@@ -10,11 +10,11 @@ interface PromptButtonProps {
   disabled: boolean
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Where it is picked what the block will show. */
+  /** The picker for the target of the block. */
   children: ReactNode
 }
 
-/** A block that waits to be told what it shows. */
+/** Shown for a link or diagram that has no target yet. Opens a picker for it. */
 export function PromptButton({
   blockId,
   icon: Glyph,
@@ -37,7 +37,7 @@ export function PromptButton({
       <PopoverContent
         align="start"
         className="w-72 p-2"
-        // What was picked stands in the place of this button.
+        // The picked target has replaced this button, so the focus would be lost.
         onCloseAutoFocus={() => {
           if (document.activeElement === document.body) placeCaret({ id: blockId, at: 'end' })
         }}

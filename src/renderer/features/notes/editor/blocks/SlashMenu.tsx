@@ -4,17 +4,17 @@ import { cx } from '@/lib/cx'
 import { matchCommands } from './commands'
 import { useEditor, type Slash } from './EditorContext'
 
-/** The room in px that the whole menu takes below its block. */
+/** The space in px that the full menu needs below its block. */
 const ROOM = 260
-/** Between the menu and the window's bar, the distance from the block included. */
+/** The gaps in px above and below a menu that opens above its block. */
 const EDGE = 8
 
-/** The commands that fit what is typed. The keys of the text field move through them. */
+/** The commands that match the typed text. The text field keeps the focus and handles the keys. */
 export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
   const { actions, slash: store } = useEditor()
   const panel = useRef<HTMLDivElement>(null)
   const [above, setAbove] = useState(false)
-  /** What there is above the block. */
+  /** The space in px above the block. */
   const [room, setRoom] = useState<number>()
   const matches = matchCommands(slash.query)
   const count = matches.length
@@ -38,7 +38,7 @@ export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
         above ? 'bottom-full mb-1' : 'top-full mt-1',
       )}
       style={above ? { maxHeight: `min(16rem, ${room}px)` } : undefined}
-      // The caret stays in the text.
+      // Keeps the focus in the text.
       onPointerDown={(event) => event.preventDefault()}
       onMouseDown={(event) => event.preventDefault()}
     >

@@ -10,17 +10,19 @@ import type { Slash } from './EditorContext'
 import type { Held } from './held'
 import { placeCaret } from './placeCaret'
 
-/** What people do in the text of a sheet. */
+/** What the user can do with the blocks of a sheet. */
 export interface BlockActions {
-  /** Makes an edit and puts the caret where it belongs. */
+  /** Applies an edit and places the caret. Does nothing if the edit returns null. */
   perform: (edit: (blocks: readonly Block[]) => Edit | null) => void
   patch: (id: string, fields: Partial<Block>) => void
-  /** A text has changed. While a word is being composed, its block stays what it is. */
+  /**
+   * Stores the new text of a block and runs a command or shortcut in it, but not while an input method composes a word.
+   */
   type: (id: string, text: string, composing: boolean) => void
   press: (id: string, event: KeyboardEvent<HTMLTextAreaElement>) => void
-  /** Runs what was chosen in the slash menu. */
+  /** Runs a command that was chosen in the slash menu. */
   pick: (id: string, command: BlockCommand) => void
-  /** Goes on writing below the last block. */
+  /** Puts the caret into an empty text at the end of the sheet, and adds one if there is none. */
   writeOn: () => void
 }
 
@@ -28,12 +30,12 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
   const perform: BlockActions['perform'] = (edit) => {
     const made = edit(store.blocks())
     if (!made) return
-    // The next key may come at once, and its field has to be there.
+    // The new field must be there before the next key is pressed.
     flushSync(() => store.change(made.blocks))
     if (made.caret) placeCaret(made.caret)
   }
 
-  /** The blocks whose slash is a letter like any other: their menu was closed. */
+  /** Blocks whose slash menu was closed with Escape: their slash is plain text. */
   const plain = new Set<string>()
 
   const pick: BlockActions['pick'] = (id, command) => {
@@ -41,7 +43,7 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     perform((blocks) => runCommand(blocks, id, command, true))
   }
 
-  /** Answers whether the key was meant for the slash menu. */
+  /** Returns whether the slash menu has handled the key. */
   function pressInMenu(key: string): boolean {
     const open = slash.get()
     if (!open) return false
@@ -62,7 +64,7 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     return true
   }
 
-  /** Moves on to the text above or below when the caret stands in the first or last line. */
+  /** Moves the caret from the first or last line to the text above or below. Returns whether it has moved. */
   function leave(id: string, field: HTMLTextAreaElement, up: boolean) {
     const ids = store.ids()
     const next = store.block(ids[ids.indexOf(id) + (up ? -1 : 1)] ?? '')
@@ -76,7 +78,7 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     const { selectionStart: at, selectionEnd } = field
     if (key === 'Enter' && !shiftKey) perform((blocks) => splitBlock(blocks, id, at))
     else if (key === 'Backspace' && at === 0 && selectionEnd === 0) perform((blocks) => joinBack(blocks, id))
-    // With another key an arrow selects, or does what the system wants.
+    // With a modifier key, the arrows select text or do what the system defines.
     else if ((key === 'ArrowUp' || key === 'ArrowDown') && !(shiftKey || ctrlKey || metaKey || altKey))
       return leave(id, field, key === 'ArrowUp')
     else {
@@ -111,7 +113,7 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     },
     press(id, event) {
       if (isComposing(event)) return
-      // The text that the menu follows is about to change under it.
+      // Undo and redo change the text that the menu was opened for.
       if (historyKey(event.nativeEvent)) slash.set(null)
       const isForMenu = slash.get()?.id === id && pressInMenu(event.key)
       if (isForMenu || pressInText(id, event)) event.preventDefault()

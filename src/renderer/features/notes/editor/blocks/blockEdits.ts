@@ -9,7 +9,9 @@ import {
 } from '../../model'
 import type { BlockCommand } from './commands'
 
-/** Where the caret goes: into the text of a block, or to the first thing that can be done in any other. */
+/**
+ * Where to put the caret: an offset in the text of a block. For a block without text, its first control gets the focus.
+ */
 export interface Caret {
   id: string
   at: number | 'end'
@@ -38,7 +40,7 @@ function insertAfter(blocks: Blocks, id: string, block: Block): Edit {
   return { blocks: blocks.toSpliced(indexOf(blocks, id) + 1, 0, block), caret: caretIn(block, 0) }
 }
 
-/** The writing goes on in a new block, or below it where there is nothing to write. */
+/** Puts the caret into a new block or, after adding a divider, into the text below it. */
 function begun(blocks: Blocks, { id, type }: Block): Edit {
   if (type !== 'divider') return { blocks, caret: { id, at: 'end' } }
   const below = blocks[indexOf(blocks, id) + 1]
@@ -50,7 +52,10 @@ export function appendText(blocks: Blocks): Edit {
   return { blocks: [...blocks, block], caret: caretIn(block, 0) }
 }
 
-/** What was written stays: above a block that holds no text, and as plain text where a table or a link was. */
+/**
+ * Changes the type of a block without losing its text: if the new type has none, a new block is added below instead.
+ * The content of a table or link becomes plain text.
+ */
 export function turnInto(blocks: Blocks, id: string, type: BlockTypeId): Edit {
   const at = indexOf(blocks, id)
   const old = blocks[at]
@@ -61,7 +66,7 @@ export function turnInto(blocks: Blocks, id: string, type: BlockTypeId): Edit {
   return { blocks: blocks.with(at, block), caret: caretIn(block, 'end') }
 }
 
-/** Enter: the text from the caret on goes into a new block. An empty item ends its list instead. */
+/** Enter: moves the text behind the caret into a new block. In an empty list item, ends the list instead. */
 export function splitBlock(blocks: Blocks, id: string, at: number): Edit {
   const block = blocks[indexOf(blocks, id)]
   if (!block) return { blocks }
@@ -71,7 +76,7 @@ export function splitBlock(blocks: Blocks, id: string, at: number): Edit {
   return insertAfter(patchBlock(blocks, id, { text: block.text.slice(0, at) }).blocks, id, rest)
 }
 
-/** Backspace at the start of a block. Nothing when there is nothing to take away. */
+/** Backspace at the start of a block. Returns null if it has no effect. */
 export function joinBack(blocks: Blocks, id: string): Edit | null {
   const at = indexOf(blocks, id)
   const block = blocks[at]
@@ -86,7 +91,7 @@ export function joinBack(blocks: Blocks, id: string): Edit | null {
   }
 }
 
-/** The caret goes to the end of the text above, or else to the nearest one. */
+/** Deletes a block. The caret moves to the end of the text above or, if there is none, to the nearest other text. */
 export function removeBlock(blocks: Blocks, id: string): Edit {
   const at = indexOf(blocks, id)
   if (at < 0) return { blocks }
@@ -105,7 +110,7 @@ export function removeBlock(blocks: Blocks, id: string): Edit {
   }
 }
 
-/** A block of its own with the same content. */
+/** A deep copy with a new id. */
 export const copyOf = (block: Block): Block => ({ ...structuredClone(block), id: freshId('b') })
 
 export function duplicateBlock(blocks: Blocks, id: string): Edit {
@@ -120,7 +125,10 @@ export function moveBlock(blocks: Blocks, id: string, by: -1 | 1): Edit {
   return { blocks: blocks.toSpliced(at, 1).toSpliced(at + by, 0, block) }
 }
 
-/** Blocks that the order does not know yet stay behind the one that they follow. */
+/**
+ * Sorts the blocks in the order of `ids`. Blocks that are missing there, added during a drag, stay behind the block
+ * above them.
+ */
 export function orderBlocks(blocks: Blocks, ids: readonly string[]): Edit {
   const places = new Map(ids.map((id, place) => [id, place]))
   let last = -1
@@ -128,7 +136,10 @@ export function orderBlocks(blocks: Blocks, ids: readonly string[]): Edit {
   return { blocks: placed.sort((a, b) => a.place - b.place).map(({ block }) => block) }
 }
 
-/** Turns an empty text into what the command makes; below any other block that is added. `typed`: its text is the command. */
+/**
+ * Replaces an empty text with the block of a command; below any other block, adds it. With `typed`, the text is the
+ * command itself and is replaced as well.
+ */
 export function runCommand(
   blocks: Blocks,
   id: string,

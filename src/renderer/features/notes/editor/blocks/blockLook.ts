@@ -9,7 +9,10 @@ const HEADINGS = [
 
 const levelOf = ({ level = 2 }: Block) => Math.min(Math.max(Math.round(level), 1), 3)
 
-/** The type and line height of a block's text. What stands beside its first line is as high as that. */
+/**
+ * The font and line height of the text in a block. The handles beside it use them as well, to line up with the first
+ * line.
+ */
 export const textLook = (block: Block) =>
   block.type === 'heading' ? HEADINGS[levelOf(block) - 1] : 'text-[1em]/[1.65]'
 
@@ -23,11 +26,11 @@ const SPACE: Partial<Record<Block['type'], string>> = {
   diagram: 'pt-2',
 }
 
-/** The space above and below a block. */
+/** The padding above and below a block. */
 export const spaceOf = (block: Block) =>
   block.type === 'heading' ? (levelOf(block) === 1 ? 'py-2' : 'py-1.5') : SPACE[block.type]
 
-/** Puts the handles beside a block's first line. */
+/** Lines up the handles with the first line of a block. */
 export function handlesLook(block: Block): string | undefined {
   if (block.type === 'link' || block.type === 'table') return cx(spaceOf(block), '*:h-9')
   return cx(spaceOf(block), !isVoidBlock(block) && ['*:h-[1lh]', textLook(block)])

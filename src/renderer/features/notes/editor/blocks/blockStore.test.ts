@@ -6,7 +6,7 @@ import { emptyBlock, emptyNote, emptySheet, isBlankNote, type Note } from '../..
 import { patchBlock, splitBlock } from './blockEdits'
 import { createBlockStore } from './blockStore'
 
-test('a key is news for its own block only, a new block for the list as well', () => {
+test('typing notifies only the listeners of its block, and a new block also notifies those of the list', () => {
   const blocks = ['a', 'b', 'c'].map((id) => emptyBlock('text', { id, text: id }))
   const sheet = emptySheet('A', blocks)
   const draft = createAutosave<Note>({
@@ -27,6 +27,6 @@ test('a key is news for its own block only, a new block for the list as well', (
   store.change(splitBlock(store.blocks(), 'b', 1).blocks)
   expect(heard.mock.calls).toEqual([['b'], ['list'], ['b']])
   disconnect()
-  // It would try to save itself for ever.
+  // Otherwise the draft would try to save itself forever.
   draft.remove()
 })

@@ -2,16 +2,16 @@ import { useSyncExternalStore } from 'react'
 import type { Autosave } from '@/workspace/writing/types'
 import { sheetOf, type Block, type Note } from '../../model'
 
-/** The blocks of one sheet, each of which is drawn again only when it changes itself. */
+/** The blocks of one sheet. A component that uses one of them renders again only when that block changes. */
 export interface BlockStore {
-  /** As they are at this moment, also when nobody shows them any more. */
+  /** The current blocks, even if the store is not connected. */
   blocks: () => readonly Block[]
   change: (blocks: readonly Block[]) => void
   block: (id: string) => Block | undefined
   ids: () => readonly string[]
-  /** Hears of one block or, without an id, of the blocks that there are and their order. */
+  /** Subscribes to one block or, with null, to the ids of all blocks and their order. */
   subscribe: (id: string | null, listener: () => void) => () => void
-  /** Follows the note until the answered function is called. */
+  /** Updates the store whenever the note changes, until the returned function is called. */
   connect: () => () => void
 }
 

@@ -7,7 +7,7 @@ test.each([
   ['h', 6, 'Heading 1 Heading 2 Heading 3 Divider Text Checkbox'],
   [' ST', 3, 'Numbered list Goal diagram Bulleted list'],
   ['calendar', 0, ''],
-])('"/%s" offers %i commands, the best first', (query, count, labels) => {
+])('"/%s" offers %i commands, with the best matches first', (query, count, labels) => {
   const found = matchCommands(query).map(({ label }) => label)
   expect(found).toHaveLength(count)
   expect(found.join(' ').startsWith(labels)).toBe(true)

@@ -10,7 +10,7 @@ export interface BlockCommand {
   keywords: readonly string[]
 }
 
-/** What a note can be given, in the order in which the slash menu shows it. */
+/** All commands, in the order of the slash menu. */
 const BLOCK_COMMANDS = [
   { id: 'text', label: 'Text', type: 'text', keywords: ['text', 'paragraph', 'plain', 'p'] },
   {
@@ -98,7 +98,7 @@ interface MenuGroup {
 }
 export type MenuEntry = CommandId | MenuGroup
 
-/** The menu behind the "+" of a block. */
+/** The menu of the "+" button beside a block. */
 export const BLOCK_MENU: readonly MenuEntry[] = [
   'text',
   { id: 'heading', label: 'Heading', entries: ['h1', 'h2', 'h3'] },
@@ -124,7 +124,7 @@ const commands: ReadonlyMap<string, BlockCommand> = new Map(
 )
 export const blockCommand = (id: CommandId) => commands.get(id) as BlockCommand
 
-/** Commands with a word that begins with the text come before those with a word that only holds it. */
+/** Commands with a word that begins with `query` come before those with a word that only contains it. */
 export function matchCommands(query: string): readonly BlockCommand[] {
   const text = query.trim().toLowerCase()
   const all: readonly BlockCommand[] = BLOCK_COMMANDS
@@ -134,10 +134,10 @@ export function matchCommands(query: string): readonly BlockCommand[] {
   return [...begin, ...hold.filter((command) => !begin.includes(command))]
 }
 
-/** What the text of a plain block asks for. */
+/** What the text of a plain block means. */
 type Typed =
   | { kind: 'command'; command: BlockCommand }
-  /** The start of a command, for which the slash menu offers what fits. */
+  /** The beginning of a command, for which the slash menu shows the matches. */
   | { kind: 'query'; query: string }
   | { kind: 'shortcut'; type: BlockTypeId; extra: Partial<Block> }
   | { kind: 'text' }

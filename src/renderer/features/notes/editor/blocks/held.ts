@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-/** What one block at a time has, such as the focus. Only the blocks concerned are drawn again when it moves on. */
+/** State that only one block has at a time, such as the focus. A change renders only the blocks that lose or get it. */
 export interface Held<Value extends { id: string }> {
   get: () => Value | null
   set: (next: Value | null) => void
@@ -24,7 +24,7 @@ export function createHeld<Value extends { id: string }>(): Held<Value> {
   }
 }
 
-/** The value, if this block has it. */
+/** Returns the state if this block has it, otherwise null. */
 export const useHeld = <Value extends { id: string }>({ subscribe, get }: Held<Value>, id: string) =>
   useSyncExternalStore(subscribe, () => {
     const value = get()

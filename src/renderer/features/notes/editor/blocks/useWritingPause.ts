@@ -2,7 +2,7 @@ import { useEffect, useState, type RefObject } from 'react'
 
 const PAUSE = 5000
 
-/** Whether nobody has typed into a text for a while. */
+/** Whether nothing has been typed into the sheet for a while. */
 export function useWritingPause(root: RefObject<HTMLElement | null>): boolean {
   const [paused, setPaused] = useState(false)
   useEffect(() => {

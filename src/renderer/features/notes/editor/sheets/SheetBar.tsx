@@ -12,16 +12,16 @@ interface SheetBarProps {
   sheets: readonly Sheet[]
   active: Sheet
   onActivate: (id: string) => void
-  /** Takes the sheets as they are at this moment and answers the next ones. */
+  /** `edit` gets the current sheets and returns the new ones. */
   onChange: (edit: (sheets: readonly Sheet[]) => Sheet[]) => void
   zoom: number
   onZoom: (zoom: number) => void
   locked: boolean
-  /** How saving goes. */
+  /** Says whether the note is saved. */
   status: ReactNode
 }
 
-/** The foot of an open note: its sheets, its length and the size of its text. */
+/** The bar at the bottom of an open note: its sheets, its length and the text size. */
 export function SheetBar({
   sheets,
   active,
@@ -36,7 +36,7 @@ export function SheetBar({
   const place = sheets.indexOf(active)
   const [before, after] = [sheets[place - 1], sheets[place + 1]]
   const many = sheets.length > 1
-  /** The edit runs once, and says which sheet shows next. */
+  /** Applies an edit and activates the sheet that it returns as `active`. */
   const change = (edit: (sheets: readonly Sheet[]) => { sheets: Sheet[]; active: string }) =>
     onChange((now) => {
       const next = edit(now)
@@ -103,7 +103,7 @@ export function SheetBar({
           </div>
         </>
       )}
-      {/* On a phone the sheets need the room. */}
+      {/* On a phone, the sheets need the space. */}
       <p className={cx('truncate px-2 tabular-nums', many ? 'max-md:hidden' : 'flex-1 text-center')}>
         {`${counted(words, 'word')} · ${counted(characters, 'character')}`}
       </p>

@@ -10,7 +10,7 @@ interface SheetTabProps {
   place: number
   active: boolean
   locked: boolean
-  /** What its menu offers besides another name. */
+  /** The menu items after "Rename". */
   items: readonly MenuItem[]
   onActivate: () => void
   onRename: (name: string) => void
@@ -25,7 +25,7 @@ export function SheetTab({ sheet, place, active, locked, items, onActivate, onRe
   useEffect(() => {
     const strip = tab.current?.parentElement
     if (!active || !strip || !tab.current) return
-    // Only the strip: the page must not move.
+    // Scrolls only the strip of tabs: `scrollIntoView` would scroll the note as well.
     const [own, box] = [tab.current.getBoundingClientRect(), strip.getBoundingClientRect()]
     strip.scrollLeft += Math.min(0, own.left - box.left) + Math.max(0, own.right - box.right)
   }, [active])

@@ -9,12 +9,15 @@ test.each([
   ['a b c', 'a', 'a', 'b c', 'b'],
   ['a b c', 'a', 'c', 'b c', 'c'],
   ['a', 'a', 'a', 'a', 'a'],
-])('of "%s" goes %s while %s shows: "%s" are left and %s shows', (names, id, shown, left, active) => {
-  const edit = removeSheet(sheets(names), id, shown)
-  expect([edit.sheets.map(({ name }) => name).join(' '), edit.active]).toEqual([left, active])
-})
+])(
+  'in a note with the sheets "%s", deleting %s while %s is active leaves "%s" with %s active',
+  (names, id, shown, left, active) => {
+    const edit = removeSheet(sheets(names), id, shown)
+    expect([edit.sheets.map(({ name }) => name).join(' '), edit.active]).toEqual([left, active])
+  },
+)
 
-test('new sheets are numbered, copies follow their sheet and share nothing with it', () => {
+test('new sheets are numbered, and a copy follows its sheet and has its own blocks', () => {
   const [first, last] = sheets('a b') as [Sheet, Sheet]
   first.blocks = [emptyBlock('table')]
   const added = addSheet([first, last])
@@ -27,6 +30,6 @@ test('new sheets are numbered, copies follow their sheet and share nothing with 
   expect(copy?.rows?.[0]).not.toBe(first.blocks[0]?.rows?.[0])
 })
 
-test('a sheet takes a name without its blanks, and never a blank one', () => {
+test('renaming a sheet trims the new name and ignores a blank one', () => {
   expect([' x ', '  '].map((name) => renameSheet(sheets('a'), 'a', name)[0]?.name)).toEqual(['x', 'a'])
 })

@@ -1,7 +1,7 @@
 import { emptySheet, nextSheetName, type Sheet } from '../../model'
 import { copyOf } from '../blocks/blockEdits'
 
-/** The sheets of a note after an edit, and the one to show. */
+/** The sheets of a note after an edit, and the id of the active one. */
 interface SheetEdit {
   sheets: Sheet[]
   active: string
@@ -12,7 +12,10 @@ export function addSheet(sheets: readonly Sheet[]): SheetEdit {
   return { sheets: [...sheets, sheet], active: sheet.id }
 }
 
-/** The sheet before the shown one takes its place. A note keeps its last sheet. */
+/**
+ * When the active sheet is deleted, its left neighbour becomes active, or else the new first sheet. The only sheet of a
+ * note cannot be deleted.
+ */
 export function removeSheet(sheets: readonly Sheet[], id: string, active: string): SheetEdit {
   const at = sheets.findIndex((sheet) => sheet.id === id)
   if (at < 0 || sheets.length < 2) return { sheets: [...sheets], active }
@@ -28,6 +31,6 @@ export function duplicateSheet(sheets: readonly Sheet[], id: string): SheetEdit 
   return { sheets: sheets.toSpliced(at + 1, 0, copy), active: copy.id }
 }
 
-/** A blank name changes nothing. */
+/** A blank name is ignored. */
 export const renameSheet = (sheets: readonly Sheet[], id: string, name: string): Sheet[] =>
   sheets.map((sheet) => (sheet.id === id && name.trim() ? { ...sheet, name: name.trim() } : sheet))

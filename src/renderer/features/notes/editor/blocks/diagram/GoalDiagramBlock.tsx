@@ -14,7 +14,7 @@ import { useEditor } from '../EditorContext'
 import { PromptButton } from '../PromptButton'
 import { GoalSteps } from './GoalSteps'
 
-/** The steps of a goal, as they are now. */
+/** Shows the current steps of a goal, or a picker if no goal is chosen yet. */
 export function GoalDiagramBlock({ block }: { block: Block }) {
   const { actions, locked } = useEditor()
   const [open, setOpen] = useState(false)

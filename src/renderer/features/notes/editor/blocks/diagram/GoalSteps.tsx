@@ -3,7 +3,7 @@ import { StepList } from '@/features/goals/parts'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
 
-/** How far a goal is, and its way there from top to bottom. */
+/** The progress of a goal and the list of its steps. */
 export function GoalSteps({ goal }: { goal: Goal }) {
   const { steps } = goal
   const summary = [

@@ -13,7 +13,7 @@ import { kindsFor, linkKind, promptFor } from './linkKinds'
 import { LinkedTask } from './LinkedTask'
 import { ResolvedLink } from './ResolvedLink'
 
-/** A page, a task, a goal or a calendar, by name. */
+/** A link to a page, task, goal or calendar, or a picker if it has no target yet. */
 export function LinkBlock({ block }: { block: Block }) {
   const { actions } = useEditor()
   const { target } = block

@@ -7,7 +7,7 @@ import { heldServer } from '../../../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../../../../test/renderer/render'
 import { NoteEditorPage } from '../../NoteEditorPage'
 
-test('a linked task is called deleted when it is, and not when it has only moved', async () => {
+test('a linked task is shown as deleted only if it is deleted, not if it has moved to another page', async () => {
   const wall = heldServer('/api/notes/', 'notes')
   const toWall = fetch
   const board = heldServer('/api/tasks/', 'tasks')

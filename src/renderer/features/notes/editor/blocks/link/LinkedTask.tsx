@@ -18,7 +18,7 @@ import { UnlinkButton } from './UnlinkButton'
 interface LinkedTaskProps {
   blockId: string
   target: RowLink & { rowId: string }
-  /** The task may be changed from here. */
+  /** Whether the task can be changed from the note. */
   editable: boolean
   onToggle: () => void
   onClear: () => void
@@ -38,7 +38,6 @@ export function LinkedTask(props: LinkedTaskProps) {
   )
 }
 
-/** A task's whole row, as it is on its own page. */
 function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedTaskProps & { page: Page }) {
   const { locked, onOpen } = useEditor()
   const { row: task, state } = useLinkedRow(tasks, page.id, target.rowId)

@@ -14,7 +14,7 @@ interface ResolvedLinkProps {
   onClear: () => void
 }
 
-/** A page, goal or calendar as one line that leads there. */
+/** A link to a page, goal or calendar, in one line. */
 export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
   const { locked, onOpen } = useEditor()
   const { resolvePage } = useSpaces()
@@ -50,7 +50,7 @@ export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
   )
 }
 
-/** The title as it is now. While the goal is not there, nobody knows more than the label. */
+/** The current title of a goal. Until the goal is loaded, this is the label that is stored with the link. */
 function GoalTitle({ pageId, goalId, label }: { pageId: string; goalId: string; label: string }) {
   const { row: goal, state } = useLinkedRow(goals, pageId, goalId)
   if (goal) return goal.title.trim() || 'Untitled'

@@ -2,7 +2,7 @@ import { Unlink } from 'lucide-react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 
-/** It waits until the pointer or the keyboard comes near, unless there is nothing else to do with the link. */
+/** Shows only on hover or focus, unless `always` is set. */
 export function UnlinkButton({ onClick, always = false }: { onClick: () => void; always?: boolean }) {
   return (
     <IconButton

@@ -8,7 +8,7 @@ const KINDS: LinkKinds = { page: PAGE, ...TASK_KINDS, ...GOAL_KINDS, ...CALENDAR
 
 export const linkKind = (kind: string): LinkKind => KINDS[kind] ?? PAGE
 
-/** What a block may link: its own kind of thing or, without one, all of them. */
+/** What a block can link to: its own kind or, if it has none, all kinds. */
 export const kindsFor = ({ kind }: Block): LinkKinds => (kind ? { [kind]: linkKind(kind) } : KINDS)
 
 const PROMPTS: Readonly<Record<string, string>> = {

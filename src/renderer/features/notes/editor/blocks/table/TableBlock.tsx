@@ -51,7 +51,10 @@ function cellMenu(rows: TableRows, { row, column }: Cell, write: (rows: string[]
   ]
 }
 
-/** The block's own menu, which that of a cell covers. */
+/**
+ * The items of the block's own menu. They are added to the menu of a cell, since a right-click in a cell opens only
+ * that one.
+ */
 const ofBlock = (items: MenuItems): MenuItem[] =>
   items
     .filter((item): item is MenuItem => Boolean(item))
@@ -61,7 +64,6 @@ const ofBlock = (items: MenuItems): MenuItem[] =>
       separatorBefore: place === 0 || item.separatorBefore,
     }))
 
-/** A small grid, whose rows and columns are added by hand. */
 export function TableBlock({ block, blockItems }: { block: Block; blockItems: MenuItems }) {
   const { actions, locked } = useEditor()
   const [cell, setCellOfMenu] = useState<Cell>({ row: 0, column: 0 })
@@ -69,7 +71,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
   const columns = columnsOf(rows)
   const write = (next: string[][]) => actions.patch(block.id, { rows: next })
   const grid = useRef<HTMLDivElement>(null)
-  /** The writing goes on in the new last row. */
+  /** Adds a row at the end and moves the focus into it. */
   const append = () => {
     flushSync(() => write(addRow(rows)))
     grid.current?.querySelector<HTMLElement>(`[data-row="${rows.length}"]`)?.focus()
@@ -111,7 +113,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
               {Array.from({ length: columns }, (_, column) => (
                 <input
                   key={column}
-                  // The first one, where the writing goes on in a new table.
+                  // `placeCaret` focuses the first cell.
                   data-block={row + column === 0 ? block.id : undefined}
                   data-row={row}
                   data-column={column}
@@ -142,7 +144,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
   )
 }
 
-/** Stands where the row or column will be that it adds. */
+/** A button at the edge of the table, where the new row or column will appear. */
 function EdgeButton({
   label,
   onClick,

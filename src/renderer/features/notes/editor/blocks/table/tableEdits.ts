@@ -1,7 +1,7 @@
-/** The rows of a small table; the first one is its header, which says how many columns there are. */
+/** The rows of a table. The first one is the header, which defines the number of columns. */
 export type TableRows = readonly (readonly string[])[]
 
-/** Long enough to hold a cell at this place. */
+/** Adds empty cells to a row until it has this length. */
 const filled = (row: readonly string[], length: number) =>
   row.length >= length ? [...row] : [...row, ...Array<string>(length - row.length).fill('')]
 
@@ -10,7 +10,7 @@ export const columnsOf = (rows: TableRows) => rows[0]?.length ?? 0
 export const setCell = (rows: TableRows, row: number, column: number, text: string) =>
   rows.map((cells, at) => (at === row ? filled(cells, column + 1).with(column, text) : [...cells]))
 
-/** Never above the header. */
+/** A row is never added above the header. */
 export const addRow = (rows: TableRows, after = rows.length - 1) =>
   rows.toSpliced(Math.max(1, after + 1), 0, filled([], columnsOf(rows))).map((cells) => [...cells])
 

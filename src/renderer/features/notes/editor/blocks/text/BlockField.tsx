@@ -7,12 +7,11 @@ import { useEditor } from '../EditorContext'
 interface BlockFieldProps {
   block: Block
   placeholder?: string | undefined
-  /** The list that the keys of this field move through. */
+  /** The id of the open slash menu, whose options this field controls. */
   listId?: string | undefined
   className?: string | undefined
 }
 
-/** The text of a block. */
 export function BlockField({ block, placeholder, listId, className }: BlockFieldProps) {
   const { actions, locked, zoom } = useEditor()
   const { id, text } = block

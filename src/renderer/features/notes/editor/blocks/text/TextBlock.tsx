@@ -16,11 +16,14 @@ const FIELDS: Partial<Record<Block['type'], string>> = {
   quote: 'text-muted-foreground italic',
 }
 
-/** In a long sheet: see there. The margin leaves room for the ring around a checkbox. */
+/**
+ * Lets the browser skip blocks out of view in a long sheet (`LONG` in `BlockEditor`). The clip margin leaves room for
+ * the focus ring of a checkbox.
+ */
 const SKIPPED =
   'group-data-long/blocks:[contain-intrinsic-size:auto_1.65em] group-data-long/blocks:[content-visibility:auto] group-data-long/blocks:[overflow-clip-margin:4px]'
 
-/** Every block that people write in. Its field is always the same one, so that the caret stays when the type changes. */
+/** Renders all types of blocks with text. They share one field, so that the caret stays when the type changes. */
 export function TextBlock({ block, invitation, listId }: TextBlockProps) {
   const isDone = block.type === 'todo' && block.done === true
   return (

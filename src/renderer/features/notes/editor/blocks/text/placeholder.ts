@@ -9,8 +9,8 @@ const PLACEHOLDERS: Partial<Record<Block['type'], string>> = {
 }
 
 /**
- * Where a plain text may ask to be written into: in an empty sheet, on a phone without the button beside it, or at the
- * end of a sheet when nobody is typing.
+ * Which placeholder an empty text shows: that of an empty sheet (phones have no "+" button to mention), or that at the
+ * end of a sheet after a pause in typing.
  */
 export type Invitation = 'sheet' | 'phoneSheet' | 'end' | undefined
 
