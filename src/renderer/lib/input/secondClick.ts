@@ -1,71 +1,78 @@
 import { DRAG_THRESHOLD } from './drag'
 
 const DOUBLE_CLICK_MS = 500
-const PARTS = ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const
-/** What is pressed as a whole, whatever it holds by the second click. All else counts piece by piece. */
-const WHOLE = 'button, a[href], article, [role=cell], [role=menuitem]'
+const EVENTS = ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const
+/** Elements that count as one click target, including everything inside them. */
+const TARGETS = 'button, a[href], article, [role=cell], [role=menuitem]'
 
 interface Press {
   event: PointerEvent
-  on: Element
-  place: DOMRect
-  /** What had the focus until then. */
+  target: Element
+  rect: DOMRect
+  /** The element that had the focus before this press. */
   focused: Element | null
 }
 
-const pressedAt = (target: Element) => target.closest(WHOLE) ?? target
+const targetOf = (element: Element) => element.closest(TARGETS) ?? element
 
 const isSecond = ({ event: first }: Press, event: PointerEvent) =>
   event.button === first.button &&
   event.timeStamp - first.timeStamp < DOUBLE_CLICK_MS &&
   Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= DRAG_THRESHOLD
 
-/** Whether the first click has opened something that took the focus, such as a list or the name of a new row. */
-function hasLedOn({ on, focused }: Press): boolean {
-  const now = document.activeElement
-  return on.matches(WHOLE) && now !== null && now !== focused && !now.contains(on) && !on.contains(now)
+/** Whether the first click has opened something that took the focus, such as a list or the name field of a new row. */
+function hasMovedFocus({ target, focused }: Press): boolean {
+  const active = document.activeElement
+  return (
+    target.matches(TARGETS) &&
+    active !== null &&
+    active !== focused &&
+    !active.contains(target) &&
+    !target.contains(active)
+  )
 }
 
-/** Whether it still lies where it was pressed, and the second click has only just missed it. */
-function isStillThere({ event, on }: Press): boolean {
-  const now = document.elementFromPoint(event.clientX, event.clientY)
-  return now !== null && pressedAt(now) === on
+/** Whether the first target is still under the first click, so that the second click has only just missed it. */
+function isStillThere({ event, target }: Press): boolean {
+  const element = document.elementFromPoint(event.clientX, event.clientY)
+  return element !== null && targetOf(element) === target
 }
 
-/** Whether something stands where the pressed one was, as the button of the next line of a list does. */
-function takesPlace({ on, place }: Press, other: Element): boolean {
+/** Whether `other` has replaced the first target in the same place, as the button of the next list item does. */
+function hasReplaced({ target, rect }: Press, other: Element): boolean {
   const { x, y, width, height } = other.getBoundingClientRect()
-  const moved = [x - place.x, y - place.y, width - place.width, height - place.height]
-  return !on.isConnected && moved.every((by) => Math.abs(by) < 2)
+  const differences = [x - rect.x, y - rect.y, width - rect.width, height - rect.height]
+  return !target.isConnected && differences.every((difference) => Math.abs(difference) < 2)
 }
 
 /**
- * Both clicks of a double click are meant for what was under the pointer at the first one. Where that has led on to
- * something else, or has brought it under the pointer, such as a question, another page, the row that it has added or
- * what a dialog had covered, the second click does nothing.
+ * Both clicks of a double click are meant for what was under the pointer at the first one. If the first click has put
+ * something else there (a dialog, another page, a new row), the second click is dropped. A key press or a turn of the
+ * wheel in between ends the double click.
  */
 export function dropSecondClicks(): void {
   let first: Press | null = null
-  let dropping = false
+  let isDropping = false
   const drop = (event: Event) => {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   const press = (event: PointerEvent) => {
     if (!(event.target instanceof Element)) return
-    const on = pressedAt(event.target)
+    const target = targetOf(event.target)
     const isMeant = (last: Press) =>
-      on === last.on ? !hasLedOn(last) : isStillThere(last) || takesPlace(last, on)
-    dropping = first !== null && isSecond(first, event) && !isMeant(first)
-    if (dropping) drop(event)
-    else first = { event, on, place: on.getBoundingClientRect(), focused: document.activeElement }
+      target === last.target ? !hasMovedFocus(last) : isStillThere(last) || hasReplaced(last, target)
+    isDropping = first !== null && isSecond(first, event) && !isMeant(first)
+    if (isDropping) drop(event)
+    else first = { event, target, rect: target.getBoundingClientRect(), focused: document.activeElement }
   }
-  const pass = (event: MouseEvent) => {
-    // A key clicks without counting.
-    if (dropping && !(event.type === 'click' && event.detail === 0)) drop(event)
+  const dropRest = (event: MouseEvent) => {
+    // A click by keyboard has `detail` 0.
+    if (isDropping && !(event.type === 'click' && event.detail === 0)) drop(event)
   }
+  const end = () => (first = null)
   addEventListener('pointerdown', press, true)
-  // Whoever scrolls between two clicks means what has come under the pointer.
-  addEventListener('wheel', () => (first = null), { capture: true, passive: true })
-  for (const part of PARTS) addEventListener(part, pass, true)
+  addEventListener('keydown', end, true)
+  addEventListener('wheel', end, { capture: true, passive: true })
+  for (const type of EVENTS) addEventListener(type, dropRest, true)
 }

@@ -11,20 +11,17 @@ import type { Questions } from './useQuestions'
 interface RowFileOptions<Row> {
   file: RowFile<Row> | undefined
   pageName: string
-  /** "tasks" */
+  /** The page type. */
   name: string
   noun: string
-  /** The rows at this moment. */
+  /** Returns the current rows of the page. */
   read: () => readonly Row[]
-  /** Gives the page the rows of a file. */
+  /** Replaces the rows of the page by what `join` returns. */
   replace: (join: FileRows<Row>['join'], callbacks: MutationCallbacks<unknown>) => void
   questions: Omit<Questions, 'dialogs'>
 }
 
 const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
-
-/** In ms. A script that brings a file and waits for what the page says of it would take an earlier question for that. */
-const QUESTION_DELAY = 100
 
 async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const text = decodeText(await picked.arrayBuffer())
@@ -35,13 +32,13 @@ async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   return rows
 }
 
-/** How many of the user's own rows are not among the later ones. */
+/** How many of the user's own rows an import would delete. */
 function countGone(before: readonly RecordRow[], after: readonly RecordRow[]): number {
   const kept = new Set(after.map(({ id }) => id))
   return before.filter(({ id, isSample }) => !isSample && !kept.has(id)).length
 }
 
-/** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
+/** Exports the rows of a page to a file, and imports them from one. The page must render `chooser`. */
 export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) {
   const { file, pageName, name, noun, read, replace, questions } = options
   const chooser = useRef<HTMLInputElement>(null)
@@ -73,15 +70,13 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
         return
       }
       const [are, them] = gone === 1 ? ['is', 'it'] : ['are', 'them']
-      // Somebody may bring one month's file to a whole ledger.
-      const ask = () =>
-        questions.ask({
-          title: 'Replace what is on this page?',
-          description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
-          confirmLabel: 'Replace',
-          onConfirm: () => put(rows),
-        })
-      setTimeout(ask, QUESTION_DELAY)
+      // The file may contain less than the page, such as one month of all transactions.
+      questions.ask({
+        title: 'Replace what is on this page?',
+        description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
+        confirmLabel: 'Replace',
+        onConfirm: () => put(rows),
+      })
     } catch (error) {
       refuse(error)
     }

@@ -12,7 +12,6 @@ import { hourHeight as heightOf, type CalendarSettings } from '../settings'
 import { AllDayBand, bandHeight } from './AllDayBand'
 import { DayColumn } from './DayColumn'
 import { startAt, type Times } from './drag'
-import { dropSecondClick } from './secondClick'
 import { useGridDrag, type Draft } from './useGridDrag'
 import { useGridScroll } from './useGridScroll'
 
@@ -27,7 +26,7 @@ function zoneLabel(offset: number): string {
   return `GMT ${offset < 0 ? '−' : '+'}${hours}${minutes ? `:${String(minutes).padStart(2, '0')}` : ''}`
 }
 
-/** A new event while it is being drawn up. */
+/** The id of a new event while the user drags to create it. */
 const DRAFT_ID = '__draft__'
 
 function draggedEvent({ grip, start, end }: Draft, calendarId: string | null): CalendarEvent {
@@ -42,7 +41,7 @@ interface TimeGridProps {
   settings: CalendarSettings
   tools: EventTools
   selectedId: string | null
-  /** Where the tab keeps the scroll offset. */
+  /** The key under which the tab stores the scroll position. */
   scrollKey: string
   onTimes: (id: string, times: Partial<Times>, label: string) => void
 }
@@ -60,7 +59,7 @@ export function TimeGrid(props: TimeGridProps) {
   useGridScroll(scroller, { head, name: scrollKey, hourHeight, dayStart })
   const first = days[0]
   const start = Math.max(0, days.indexOf(today)) / days.length
-  // A narrow window has no room for a whole week, which then begins with today.
+  // A narrow window cannot show a whole week, so the grid scrolls to today.
   useLayoutEffect(() => {
     const box = scroller.current
     box?.scrollTo({ left: start * (box.scrollWidth - GUTTER) })
@@ -70,9 +69,8 @@ export function TimeGrid(props: TimeGridProps) {
     scroller,
     hourHeight,
     events,
-    onDrop({ grip, from, press }, times) {
+    onDrop({ grip, from }, times) {
       if (grip.kind === 'create') {
-        if (!times) dropSecondClick(press)
         tools.onCreate(
           times
             ? { day: dayOf(times.start), startMin: minutesOf(times.start), endMin: minutesOf(times.end) }
@@ -86,7 +84,7 @@ export function TimeGrid(props: TimeGridProps) {
     },
   })
 
-  // Apart from what is dragged, or every column would be drawn again with each step.
+  // Computed without the dragged event. Otherwise every column would render again at each step of the drag.
   const columns = days.map((day) => ({
     day,
     events: events.filter((event) => !event.allDay && touchesDay(event, day)),
@@ -110,7 +108,7 @@ export function TimeGrid(props: TimeGridProps) {
       data-lenis-prevent
       className={cx(
         'isolate h-[clamp(34rem,calc(100dvh-11rem),72rem)] overflow-auto overscroll-contain rounded-card border border-border bg-card select-none',
-        // Whatever the pointer passes over on its way.
+        // Shows the cursor for dragging, whatever element is under the pointer.
         isCarried && '**:cursor-grabbing!',
       )}
     >
