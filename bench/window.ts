@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { startOwnServer } from '../src/main/server.ts'
+import { startLocalServer } from '../src/main/server.ts'
 import { noDisplay, processesUnder, startDisplay } from '../test/display.ts'
 import { report } from './tools/report.ts'
 
@@ -20,7 +20,7 @@ function memoryOf(process: { id: number }): number {
 
 async function measure() {
   const display = await startDisplay()
-  const server = await startOwnServer({ script: resolve('dist/server/main.js'), dataFolder: display.home })
+  const server = await startLocalServer({ script: resolve('dist/server/main.js'), dataFolder: display.home })
   const screen = [
     '-f',
     'x11grab',

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { makeTips } from '../src/renderer/app/tips/makeTips'
+import { createTips } from '../src/renderer/app/tips/createTips'
 import { endUser, newUser, write } from './user'
 
 /** Sidebar, search and settings: what only layout, a real pointer and real colours can show. */
@@ -206,7 +206,7 @@ test('every tip finds the control that it speaks of', async () => {
     page.getByRole('dialog').locator('.grid').getByRole('button').allInnerTexts(),
   )
   await page.keyboard.press('Escape')
-  const tips = new Map([...makeTips('Ctrl', false).values()].map(({ title, points }) => [title, points]))
+  const tips = new Map([...createTips('Ctrl', false).values()].map(({ title, points }) => [title, points]))
 
   for (const tour of tours) {
     await openMenu('Help')

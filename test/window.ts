@@ -58,12 +58,12 @@ export async function openTestWindow({ home }: Display, given: Given = {}) {
       read: (path: string) => Promise.resolve(path === '/' ? { type: 'text/html', body } : null),
     },
     navigate: vi.fn<ShellHandlers['navigate']>(({ from, to }) => (from === to ? 'allow' : 'stop')),
-    closeAsked: vi.fn(),
+    closeRequested: vi.fn(),
     maximizedChanged: vi.fn(),
     trayChanged: vi.fn(),
     resumed: vi.fn(),
-    pageGone: vi.fn(),
-    gone: vi.fn(),
+    lastTabClosed: vi.fn(),
+    ended: vi.fn(),
   }
   const call: ShellHandlers['call'] = (operation, args) => {
     if (operation === 'auth:clear') loaded()

@@ -24,7 +24,7 @@ export function swapAudioAddresses(base: string): void {
   const swap = (value: unknown, from: string, to: string) =>
     typeof value === 'string' && value.startsWith(from) ? to + value.slice(from.length) : value
 
-  const readsBack = (prototype: SourceElement, name: string) => {
+  const swapProperty = (prototype: SourceElement, name: string) => {
     const own = Object.getOwnPropertyDescriptor(prototype, name)
     if (!own) return
     Object.defineProperty(prototype, name, {
@@ -39,8 +39,8 @@ export function swapAudioAddresses(base: string): void {
   }
 
   for (const { prototype } of [page.HTMLMediaElement, page.HTMLSourceElement]) {
-    readsBack(prototype, 'src')
-    readsBack(prototype, 'currentSrc')
+    swapProperty(prototype, 'src')
+    swapProperty(prototype, 'currentSrc')
     const { setAttribute, getAttribute } = prototype
     prototype.setAttribute = function (name, value) {
       setAttribute.call(this, name, name.toLowerCase() === 'src' ? swap(value, scheme, base) : value)

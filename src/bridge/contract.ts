@@ -119,5 +119,5 @@ export interface NuvraBridge {
    * undefined while the host is connected. Otherwise returns a promise that resolves when the host is back, and rejects
    * if that takes too long.
    */
-  reach?: () => Promise<void> | undefined
+  waitForHost?: () => Promise<void> | undefined
 }

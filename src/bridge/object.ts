@@ -12,7 +12,11 @@ export interface BridgeLink {
  */
 export function createBridge(
   link: BridgeLink,
-  { platform, window, reach }: { platform: string; window: boolean; reach?: NuvraBridge['reach'] },
+  {
+    platform,
+    window,
+    waitForHost,
+  }: { platform: string; window: boolean; waitForHost?: NuvraBridge['waitForHost'] },
 ): NuvraBridge {
   const call =
     <O extends Operation>(operation: O) =>
@@ -61,7 +65,7 @@ export function createBridge(
       onTrayChange: on('system:tray-changed'),
     },
     platform,
-    ...(reach && { reach }),
+    ...(waitForHost && { waitForHost }),
   }
   if (window) {
     bridge.window = {

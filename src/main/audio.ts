@@ -19,7 +19,7 @@ export const AUDIO_TYPES: Record<string, string> = {
   '.webm': 'audio/webm',
 }
 
-interface AudioAnswer {
+interface AudioResponse {
   status: number
   headers: Record<string, string | number>
   /** The bytes of the file to send, from `start` to `end` inclusive. */
@@ -29,7 +29,7 @@ interface AudioAnswer {
 type PathOf = (id: string) => string | undefined
 
 /** Returns the response to a request for "nuvra-audio://<id>". */
-export function answerAudio(address: string, range: string | undefined, pathOf: PathOf): AudioAnswer {
+export function getAudioResponse(address: string, range: string | undefined, pathOf: PathOf): AudioResponse {
   const id = idOf(address)
   if (id === null) return { status: 400, headers: {} }
   const path = pathOf(id)
@@ -95,13 +95,13 @@ export async function serveAudio(pathOf: PathOf): Promise<AudioServer> {
       response.writeHead(404).end()
       return
     }
-    const answer = answerAudio(`${AUDIO_SCHEME}://${url.slice(secret.length)}`, headers.range, pathOf)
-    response.writeHead(answer.status, answer.headers)
-    if (!answer.body || answer.body.end < answer.body.start || method === 'HEAD') {
+    const audio = getAudioResponse(`${AUDIO_SCHEME}://${url.slice(secret.length)}`, headers.range, pathOf)
+    response.writeHead(audio.status, audio.headers)
+    if (!audio.body || audio.body.end < audio.body.start || method === 'HEAD') {
       response.end()
       return
     }
-    const { path, start, end } = answer.body
+    const { path, start, end } = audio.body
     // Players often drop a connection and open another. `pipeline` then closes the file, and the error can be ignored.
     pipeline(createReadStream(path, { start, end }), response, () => {})
   })

@@ -149,9 +149,9 @@ test('signing out does not wait for a server that hangs', async () => {
 test('restores the session when a key store that was locked at the start is unlocked', async () => {
   vi.useFakeTimers()
   const shell = fakeShell()
-  let asked = 0
+  let reads = 0
   const tokens = {
-    readTokens: () => Promise.resolve(++asked < 3 ? ('locked' as const) : { text: '{"access":"a1"}' }),
+    readTokens: () => Promise.resolve(++reads < 3 ? ('locked' as const) : { text: '{"access":"a1"}' }),
     writeTokens: () => Promise.resolve(true),
     clearTokens: () => Promise.resolve(true as const),
   }

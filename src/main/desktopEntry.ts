@@ -43,16 +43,16 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
  * the entry of another copy that still exists.
  */
 export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
-  const starter = join(folder, 'nuvra')
-  const needsStarter = PLAIN.test(starter) && !launch.command.every((argument) => PLAIN.test(argument))
-  const command = needsStarter ? [starter] : launch.command
+  const wrapper = join(folder, 'nuvra')
+  const needsWrapper = PLAIN.test(wrapper) && !launch.command.every((argument) => PLAIN.test(argument))
+  const command = needsWrapper ? [wrapper] : launch.command
   const text = entryText({ ...launch, command }, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
   const present = readText(join(folder, NAME))
   if (present === text) return
   const program = present && /^X-Nuvra-Program=(.*)$/m.exec(present)?.[1]
   if (program && program !== launch.program && existsSync(program) && !installed) return
   try {
-    if (needsStarter) write(starter, starterText(launch), 0o755)
+    if (needsWrapper) write(wrapper, wrapperScript(launch), 0o755)
     write(join(folder, NAME), text)
   } catch {
     return
@@ -79,7 +79,7 @@ function entryText(launch: Launch, args: string[], ...more: string[]): string {
   ].join('\n')
 }
 
-function starterText({ command }: Launch): string {
+function wrapperScript({ command }: Launch): string {
   const quoted = command.map((argument) => `'${argument.replaceAll("'", "'\\''")}'`)
   return `#!/bin/sh\nexec ${quoted.join(' ')} "$@"\n`
 }

@@ -17,40 +17,40 @@ import { dirname } from 'node:path'
  */
 export function replaceFile(path: string, content: string | Uint8Array): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
-  const fresh = `${path}.new`
+  const newFile = `${path}.new`
   try {
-    const file = openSync(fresh, 'w', 0o600)
+    const file = openSync(newFile, 'w', 0o600)
     try {
       writeFileSync(file, content)
       fsyncSync(file)
     } finally {
       closeSync(file)
     }
-    renameSync(fresh, path)
+    renameSync(newFile, path)
   } catch (error) {
-    rmSync(fresh, { force: true, recursive: true })
+    rmSync(newFile, { force: true, recursive: true })
     throw error
   }
 }
 
 /** Decodes a base64 key of 32 bytes. Returns null for anything else. */
-export function asKey(text: string | null): Buffer | null {
+export function decodeKey(text: string | null): Buffer | null {
   const bytes = Buffer.from(text ?? '', 'base64')
   return bytes.length === 32 ? bytes : null
 }
 
 export function readKeyFile(path: string): Buffer | null {
   try {
-    return asKey(readFileSync(path, 'utf8'))
+    return decodeKey(readFileSync(path, 'utf8'))
   } catch {
     return null
   }
 }
 
 /** Returns the key in a file, and creates it on first use. Null if the file can be neither read nor written. */
-export function keyFromFile(path: string): Buffer | null {
-  const kept = readKeyFile(path)
-  if (kept) return kept
+export function readOrCreateKey(path: string): Buffer | null {
+  const stored = readKeyFile(path)
+  if (stored) return stored
   try {
     const bytes = randomBytes(32)
     replaceFile(path, bytes.toString('base64'))

@@ -16,7 +16,7 @@ function setUp(can?: Partial<Shell['can']>) {
     folders: { data: folder, config: join(folder, 'config') },
     resources: '/resources',
     apiBase: 'http://127.0.0.1:1',
-    ownServer: true,
+    isLocalServer: true,
     webAuthUrl: 'http://127.0.0.1:1/auth.html',
     loginItem: { get: () => login, set: (enabled) => (login = enabled) },
     install: null,
@@ -28,7 +28,7 @@ function setUp(can?: Partial<Shell['can']>) {
 
 test('closing the window quits Nuvra unless background mode is on', async () => {
   const { shell, host, quit, call } = setUp()
-  host.closeAsked()
+  host.closeRequested()
   expect(quit).toHaveBeenCalledTimes(1)
 
   expect(await call('system:set-background', 'true')).toBe(false)
@@ -46,7 +46,7 @@ test('closing the window quits Nuvra unless background mode is on', async () => 
 
   host.prepareToQuit()
   expect(shell.tray).toBeNull()
-  host.closeAsked()
+  host.closeRequested()
   expect(shell.log).toEqual(['hide', 'show'])
   expect(await call('system:set-background', true)).toBe(true)
   expect(shell.tray).toBeNull()
@@ -56,7 +56,7 @@ test('closing hides the window in background mode, or minimises it while there i
   const { shell, host, quit, call } = setUp()
   const inTray = () => shell.events.findLast(({ event }) => event === 'system:tray-changed')?.payload
   await call('system:set-background', true)
-  host.closeAsked()
+  host.closeRequested()
   expect(shell.log).toEqual(['minimize'])
   host.trayChanged(true)
   host.trayChanged(false)
@@ -76,23 +76,23 @@ test('closing quits Nuvra in background mode when nobody is signed in and there 
   const { shell, host, quit, call } = setUp()
   await call('system:set-background', true)
   await call('auth:clear')
-  host.closeAsked()
+  host.closeRequested()
   expect(quit).toHaveBeenCalledOnce()
   host.trayChanged(true)
-  host.closeAsked()
+  host.closeRequested()
   expect([quit.mock.calls.length, shell.log]).toEqual([1, ['hide']])
 })
 
 test.each([
   [false, ['open hidden', 'minimize']],
   [true, ['open hidden', 'hide']],
-])('the window starts hidden or minimised at login (background mode: %s)', async (background, asked) => {
+])('the window starts hidden or minimised at login (background mode: %s)', async (background, expected) => {
   const { shell, host, call } = setUp()
   shell.window.visible = false
   await host.createWindow(true)
   await call('system:set-background', background)
   if (background) host.trayChanged(true)
-  expect(shell.log).toEqual(asked)
+  expect(shell.log).toEqual(expected)
 })
 
 test('requests that the shell does not support return false or an empty list', async () => {

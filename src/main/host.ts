@@ -6,7 +6,7 @@ import type { Folders } from '../shared/folders.ts'
 import { registerMedia } from './media.ts'
 import type { Install } from './release.ts'
 import { registerReminders } from './reminders.ts'
-import { answer } from './requests.ts'
+import { handleRequest } from './requests.ts'
 import { registerSystem } from './system.ts'
 import { createTokenFile } from './tokenFile.ts'
 import { registerUpdater, type Updates } from './updates.ts'
@@ -17,7 +17,7 @@ interface HostOptions {
   resources: string
   apiBase: string
   /** Whether Nuvra has started the server itself. Its address may then change between starts. */
-  ownServer: boolean
+  isLocalServer: boolean
   webAuthUrl: string
   loginItem: LoginItem | null
   install: Install | null
@@ -26,7 +26,7 @@ interface HostOptions {
 
 export interface Host
   extends
-    Omit<ShellHandlers, 'page' | 'gone'>,
+    Omit<ShellHandlers, 'page' | 'ended'>,
     Pick<Auth, 'handleAuthCallback'>,
     Pick<MainWindow, 'createWindow'>,
     Pick<Updates, 'installDownloaded'> {
@@ -38,11 +38,11 @@ export interface Host
 
 /** Creates the host: all its rules, which are the same for every shell. */
 export function createHost(shell: Shell, options: HostOptions): Host {
-  const { folders, resources, apiBase, ownServer, webAuthUrl, loginItem, install, quit } = options
+  const { folders, resources, apiBase, isLocalServer, webAuthUrl, loginItem, install, quit } = options
   const tokens = createTokenFile({
     tokenFile: join(folders.data, 'auth.bin'),
     keyFile: join(folders.config, 'key'),
-    server: ownServer ? '' : apiBase,
+    server: isLocalServer ? '' : apiBase,
     keyStore: shell,
   })
   const auth = registerAuth(shell, { tokens, apiBase, webAuthUrl })
@@ -69,14 +69,14 @@ export function createHost(shell: Shell, options: HostOptions): Host {
   }
 
   return {
-    call: (operation, args) => answer(requests, operation, args),
+    call: (operation, args) => handleRequest(requests, operation, args),
     navigate: window.navigate,
-    closeAsked: window.closeAsked,
+    closeRequested: window.closeRequested,
     maximizedChanged: window.maximizedChanged,
     trayChanged: system.trayChanged,
     resumed: reminders.resumed,
     // Without an open tab, no reminder can be shown. The next tab sends all reminders again.
-    pageGone: reminders.stopReminders,
+    lastTabClosed: reminders.stopReminders,
     handleAuthCallback: auth.handleAuthCallback,
     createWindow(hidden) {
       if (hidden) system.startHidden()

@@ -4,7 +4,7 @@ import type { Shell, ShellHandlers } from '../shell/port.ts'
 import { nativeShellAvailable } from '../shell/native/available.ts'
 import { startNativeShell } from '../shell/native/index.ts'
 import { userFolders } from '../shared/folders.ts'
-import { keyFromFile } from './files.ts'
+import { readOrCreateKey } from './files.ts'
 import { openSamePort } from './ports.ts'
 import { findInstall, root } from './release.ts'
 import { start } from './start.ts'
@@ -30,7 +30,7 @@ async function startShell(handlers: ShellHandlers): Promise<Shell> {
   }
   const { startBrowserShell } = await import('../shell/browser/index.ts')
   return startBrowserShell(handlers, {
-    secret: keyFromFile(join(folders.data, 'browser-key')) ?? randomBytes(32),
+    secret: readOrCreateKey(join(folders.data, 'browser-key')) ?? randomBytes(32),
     openPort: (open) => openSamePort(folders.data, 'page', open),
   })
 }

@@ -3,7 +3,7 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { claimInstance, type Launched, type OnSecond } from './instance.ts'
+import { claimInstance, type LaunchRequest, type OnSecondLaunch } from './instance.ts'
 import { userFolders } from '../shared/folders.ts'
 
 const launched = { address: 'nuvra:?code=1', hidden: true }
@@ -11,15 +11,15 @@ const launched = { address: 'nuvra:?code=1', hidden: true }
 function setUp() {
   const runtime = mkdtempSync(join(tmpdir(), 'nuvra-run-'))
   const folders = { ...userFolders({}), runtime }
-  const claim = (onSecond: OnSecond, data = '/data') =>
+  const claim = (onSecond: OnSecondLaunch, data = '/data') =>
     claimInstance({ ...folders, data }, launched, onSecond)
   return { runtime, claim }
 }
 
 test('a second launch for the same data folder passes its address on to the first', async () => {
   const { claim } = setUp()
-  const received: Launched[] = []
-  const onSecond = (launch: Launched) => {
+  const received: LaunchRequest[] = []
+  const onSecond = (launch: LaunchRequest) => {
     received.push(launch)
     return Promise.resolve('http://here')
   }

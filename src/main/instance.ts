@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Folders } from '../shared/folders.ts'
 
 /** What a second launch sends to the running instance. */
-export interface Launched {
+export interface LaunchRequest {
   /** The `nuvra:` address that Nuvra was started with, if any. */
   address: string | null
   hidden: boolean
@@ -16,29 +16,29 @@ export interface Launched {
  * Handles a second launch. Resolves to an address for its user to open in a browser, if any. Rejects while this
  * instance is quitting.
  */
-export type OnSecond = (launched: Launched) => Promise<string | null>
+export type OnSecondLaunch = (launched: LaunchRequest) => Promise<string | null>
 
 type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
 
-const ANSWER_MS = 15_000
-const PATIENCE_MS = 15_000
+const RESPONSE_TIMEOUT_MS = 15_000
+const CLAIM_TIMEOUT_MS = 15_000
 const RETRY_MS = 250
 const LOCK_MS = 1_000
 
 /** Makes sure that only one Nuvra runs for each data folder: the process that listens on the folder's socket. */
 export async function claimInstance(
   folders: Folders,
-  launched: Launched,
-  onSecond: OnSecond,
+  request: LaunchRequest,
+  onSecondLaunch: OnSecondLaunch,
 ): Promise<Instance> {
   mkdirSync(folders.runtime, { recursive: true, mode: 0o700 })
   const name = createHash('sha256').update(folders.data).digest('hex').slice(0, 12)
   const path = join(folders.runtime, `nuvra-${name}.sock`)
-  const until = Date.now() + PATIENCE_MS
+  const until = Date.now() + CLAIM_TIMEOUT_MS
   while (Date.now() < until) {
-    const server = await listen(path, onSecond)
+    const server = await listen(path, onSecondLaunch)
     if (server) return { first: true, close: () => server.close() }
-    const reply = await handOver(path, launched)
+    const reply = await sendRequest(path, request)
     if (typeof reply === 'object') return { first: false, invitation: reply.invitation }
     if (reply === 'nobody') await removeStale(path)
     else await sleep(RETRY_MS)
@@ -46,12 +46,12 @@ export async function claimInstance(
   throw new Error('Another Nuvra is running but does not answer.')
 }
 
-function listen(path: string, onSecond: OnSecond): Promise<Server | null> {
+function listen(path: string, onSecondLaunch: OnSecondLaunch): Promise<Server | null> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {})
     readAll(socket)
       .then(async (message) => {
-        const invitation = await onSecond(JSON.parse(message) as Launched)
+        const invitation = await onSecondLaunch(JSON.parse(message) as LaunchRequest)
         socket.end(JSON.stringify({ invitation }))
       })
       .catch(() => socket.destroy())
@@ -78,14 +78,14 @@ function readAll(socket: Socket): Promise<string> {
  * Resolves to "nobody" if no process listens on the socket, and to "leaving" if it does not respond, which usually
  * means that it is quitting.
  */
-async function handOver(
+async function sendRequest(
   path: string,
-  launched: Launched,
+  request: LaunchRequest,
 ): Promise<{ invitation: string | null } | 'nobody' | 'leaving'> {
-  const socket = await reach(path)
+  const socket = await tryConnect(path)
   if (!socket) return 'nobody'
-  socket.setTimeout(ANSWER_MS, () => socket.destroy())
-  socket.end(JSON.stringify(launched))
+  socket.setTimeout(RESPONSE_TIMEOUT_MS, () => socket.destroy())
+  socket.end(JSON.stringify(request))
   try {
     return JSON.parse(await readAll(socket)) as { invitation: string | null }
   } catch {
@@ -104,18 +104,19 @@ async function removeStale(path: string) {
   } catch {
     await sleep(RETRY_MS / 5)
     // The lock exists only for a moment, unless its owner was killed as well.
-    const made = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
-    if (made !== undefined && Date.now() - made > LOCK_MS) rmSync(lock, { recursive: true, force: true })
+    const createdAt = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
+    if (createdAt !== undefined && Date.now() - createdAt > LOCK_MS)
+      rmSync(lock, { recursive: true, force: true })
     return
   }
-  const socket = await reach(path)
+  const socket = await tryConnect(path)
   socket?.destroy()
   if (!socket) rmSync(path, { force: true })
   rmSync(lock, { recursive: true, force: true })
 }
 
 /** Resolves to null when no process listens on the socket. */
-function reach(path: string): Promise<Socket | null> {
+function tryConnect(path: string): Promise<Socket | null> {
   const socket = connect(path)
   return new Promise((resolve) => {
     socket.once('connect', () => resolve(socket)).once('error', () => resolve(null))

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { fakeShell } from '../../test/fakeShell.ts'
-import { answerAudio, serveAudio } from './audio.ts'
+import { getAudioResponse, serveAudio } from './audio.ts'
 import { registerMedia } from './media.ts'
 
 const BYTES = '0123456789'
@@ -93,11 +93,11 @@ test.each([
 
 test('serves only picked files, and only to requests with the secret address', async () => {
   const path = setUp().file('a.wav')
-  expect(answerAudio('nuvra-audio://a:b', undefined, () => path).status).toBe(400)
+  expect(getAudioResponse('nuvra-audio://a:b', undefined, () => path).status).toBe(400)
   expect(
-    answerAudio('nuvra-audio://a%20b', undefined, (id) => (id === 'a b' ? path : undefined)).status,
+    getAudioResponse('nuvra-audio://a%20b', undefined, (id) => (id === 'a b' ? path : undefined)).status,
   ).toBe(200)
-  expect(answerAudio('nuvra-audio://gone', undefined, () => `${path}.gone`).status).toBe(404)
+  expect(getAudioResponse('nuvra-audio://gone', undefined, () => `${path}.gone`).status).toBe(404)
   const server = await serveAudio((id) => (id === 'm1' ? path : undefined))
   const statuses = ['m2', '../m1', ''].map(async (id) => (await fetch(server.base + id)).status)
   expect(await Promise.all(statuses)).toEqual([404, 404, 404])

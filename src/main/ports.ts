@@ -18,17 +18,20 @@ export async function openSamePort(
   open: (port: number) => Promise<boolean>,
 ): Promise<number> {
   const file = join(folder, 'ports.json')
-  const kept = readPorts(file)[use]
+  const saved = readPorts(file)[use]
   const first = use === 'page' ? FIRST_PORT : FIRST_PORT + TRIES
-  for (const port of [...(kept ? [kept] : []), ...Array.from({ length: TRIES }, (_, step) => first + step)]) {
+  for (const port of [
+    ...(saved ? [saved] : []),
+    ...Array.from({ length: TRIES }, (_, step) => first + step),
+  ]) {
     if (!(await open(port))) continue
-    if (!kept) keep(file, { ...readPorts(file), [use]: port })
+    if (!saved) savePorts(file, { ...readPorts(file), [use]: port })
     return port
   }
   throw new Error('No port is free on this machine.')
 }
 
-function keep(file: string, ports: Partial<Record<Use, number>>) {
+function savePorts(file: string, ports: Partial<Record<Use, number>>) {
   try {
     replaceFile(file, JSON.stringify(ports))
   } catch {

@@ -8,7 +8,7 @@ type Requests = {
 /** The handlers of one group, such as `Group<'auth'>`. */
 export type Group<Name extends string> = Pick<Requests, Extract<Operation, `${Name}:${string}`>>
 
-export async function answer(requests: Requests, operation: string, args: unknown): Promise<unknown> {
+export async function handleRequest(requests: Requests, operation: string, args: unknown): Promise<unknown> {
   if (!Object.hasOwn(requests, operation)) throw new Error('There is no such request.')
   return requests[operation as Operation](...(Array.isArray(args) ? (args as unknown[]) : []))
 }

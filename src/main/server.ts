@@ -1,7 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
-import { createDoor } from './door.ts'
+import { createServerPort } from './serverPort.ts'
 import { openSamePort } from './ports.ts'
 
 export interface Server {
@@ -15,7 +15,7 @@ export interface Server {
   stop(): Promise<void>
 }
 
-interface OwnServerOptions {
+interface LocalServerOptions {
   script: string
   dataFolder: string
 }
@@ -26,9 +26,9 @@ const RESTART_MS = [100, 5_000] as const
  * Starts the local server and restarts it whenever it exits, always at the same address. Resolves when it is ready, or
  * when it cannot open its data.
  */
-export async function startOwnServer({ script, dataFolder }: OwnServerOptions): Promise<Server> {
-  const door = createDoor()
-  const port = await openSamePort(dataFolder, 'server', door.open)
+export async function startLocalServer({ script, dataFolder }: LocalServerOptions): Promise<Server> {
+  const serverPort = createServerPort()
+  const port = await openSamePort(dataFolder, 'server', serverPort.open)
   const address = `http://127.0.0.1:${port}`
   let child: ChildProcess
   let stopping = false
@@ -41,7 +41,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
    */
   async function start(): Promise<void> {
     dataFault = null
-    let complaint = ''
+    let errorOutput = ''
     let isReady = false
     const own = fork(script, {
       env: { ...process.env, NUVRA_HOST_ADDRESS: address, NUVRA_DATA_DIR: dataFolder },
@@ -52,9 +52,9 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
     child = own
     own.stderr?.on('data', (chunk) => {
       if (isReady) process.stderr.write(chunk as Buffer)
-      else complaint += String(chunk)
+      else errorOutput += String(chunk)
     })
-    door.leadTo(own)
+    serverPort.forwardTo(own)
     isReady = await new Promise<boolean>((resolve) => {
       own
         .once('message', () => resolve(true))
@@ -65,9 +65,9 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
       own.once('exit', () => void restart())
       return
     }
-    door.shut()
-    if (own.exitCode !== DATA_FAULT) throw new Error(complaint.trim().split('\n')[0])
-    dataFault = complaint.trim()
+    serverPort.refuse()
+    if (own.exitCode !== DATA_FAULT) throw new Error(errorOutput.trim().split('\n')[0])
+    dataFault = errorOutput.trim()
   }
 
   /** Retries forever, since the window may contain changes that are not saved yet. */
@@ -100,7 +100,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
     },
     async stop() {
       stopping = true
-      door.close()
+      serverPort.close()
       if (child.exitCode !== null || child.signalCode !== null) return
       const ended = new Promise((resolve) => child.once('exit', resolve))
       child.kill('SIGTERM')
@@ -113,7 +113,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
  * Waits for a server on another machine, but only for `limit` ms, since a window with an error message is better than
  * none. Returns a function that says whether the server has still not responded.
  */
-export async function findServer(address: string, limit: number): Promise<() => boolean> {
+export async function waitForServer(address: string, limit: number): Promise<() => boolean> {
   let away = true
   async function search() {
     for (let delay = 200; ; delay = Math.min(delay * 2, 5_000)) {

@@ -7,12 +7,12 @@ import { serveAudio } from './audio.ts'
 import { createLoginItem, registerApplication, type Launch } from './desktopEntry.ts'
 import type { Folders } from '../shared/folders.ts'
 import { createHost, type Host } from './host.ts'
-import { claimInstance, type Launched } from './instance.ts'
+import { claimInstance, type LaunchRequest } from './instance.ts'
 import { createPageSource } from './page.ts'
 import type { Install } from './release.ts'
-import { findServer, startOwnServer, type Server } from './server.ts'
+import { waitForServer, startLocalServer, type Server } from './server.ts'
 
-interface StartOptions extends Launched {
+interface StartOptions extends LaunchRequest {
   /** The folder that contains `dist` and `resources`. */
   root: string
   folders: Folders
@@ -39,7 +39,7 @@ export async function start(options: StartOptions): Promise<void> {
   let opened = () => {}
   const open = new Promise<void>((resolve) => (opened = resolve))
 
-  async function takeSecond({ address, hidden }: Launched) {
+  async function handleSecondLaunch({ address, hidden }: LaunchRequest) {
     await open
     if (ending) throw new Error('Nuvra is about to end.')
     if (address) void host?.handleAuthCallback(address)
@@ -53,12 +53,12 @@ export async function start(options: StartOptions): Promise<void> {
     ending = true
     opened()
     host?.prepareToQuit()
-    const orderly = async () => {
+    const closeAll = async () => {
       // The server stops last: the web page saves its changes before it closes.
       await shell?.quit()
       await server?.stop()
     }
-    await Promise.race([orderly().catch(() => {}), sleep(QUIT_MS)])
+    await Promise.race([closeAll().catch(() => {}), sleep(QUIT_MS)])
     host?.installDownloaded()
     close()
     const [command = '', ...args] = launch.command
@@ -77,10 +77,10 @@ export async function start(options: StartOptions): Promise<void> {
 
   async function reachServer() {
     if (apiBase) {
-      serverAway = await findServer(apiBase, REMOTE_SERVER_MS)
+      serverAway = await waitForServer(apiBase, REMOTE_SERVER_MS)
       return
     }
-    const own = await startOwnServer({
+    const own = await startLocalServer({
       script: join(root, 'dist', 'server', 'main.js'),
       dataFolder: folders.data,
     })
@@ -91,8 +91,8 @@ export async function start(options: StartOptions): Promise<void> {
   try {
     if (options.apiUrl) apiBase = webAddress(options.apiUrl).replace(/\/+$/, '')
     const webAuthUrl = options.webAuthUrl && webAddress(options.webAuthUrl)
-    const launched = { address: options.address, hidden: options.hidden }
-    const instance = await claimInstance(folders, launched, takeSecond)
+    const request = { address: options.address, hidden: options.hidden }
+    const instance = await claimInstance(folders, request, handleSecondLaunch)
     if (!instance.first) {
       if (instance.invitation === null) console.log('Nuvra is running already.')
       else invite(instance.invitation, install)
@@ -121,12 +121,12 @@ export async function start(options: StartOptions): Promise<void> {
       page,
       call: (operation, args) => rules().call(operation, args),
       navigate: (request) => rules().navigate(request),
-      closeAsked: () => rules().closeAsked(),
+      closeRequested: () => rules().closeRequested(),
       maximizedChanged: (maximized) => rules().maximizedChanged(maximized),
       trayChanged: (shown) => host?.trayChanged(shown),
       resumed: () => host?.resumed(),
-      pageGone: () => host?.pageGone(),
-      gone: () => void giveUp('The window has ended unexpectedly.'),
+      lastTabClosed: () => host?.lastTabClosed(),
+      ended: () => void giveUp('The window has ended unexpectedly.'),
     })
     // The first request to a remote server keeps this process busy for a while, so the window process starts before.
     const reached = apiBase ? starting.then(reachServer) : reachServer()
@@ -136,7 +136,7 @@ export async function start(options: StartOptions): Promise<void> {
       folders,
       resources: join(root, 'resources'),
       apiBase,
-      ownServer: server !== undefined,
+      isLocalServer: server !== undefined,
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
       loginItem: folders.desktop && createLoginItem(folders.desktop.autostart, launch),
       install,

@@ -33,23 +33,23 @@ export function registerSystem(
   let quitting = false
   let tray = false
   /** Whether the desktop shows the icon. */
-  let shown = false
+  let isIconVisible = false
   /** Whether Nuvra has hidden or minimised the window, and the user has not brought it back yet. */
-  let away = false
+  let isHidden = false
 
   /** Without a tray icon the user could not bring back a hidden window. */
-  function putAway() {
-    away = true
-    if (shown) shell.hide()
+  function hideWindow() {
+    isHidden = true
+    if (isIconVisible) shell.hide()
     else shell.minimize()
   }
 
   function trayChanged(now: boolean) {
     if (quitting) return
-    shown = tray && now
-    shell.emit('system:tray-changed', shown)
-    away &&= !shell.state().visible
-    if (away) putAway()
+    isIconVisible = tray && now
+    shell.emit('system:tray-changed', isIconVisible)
+    isHidden &&= !shell.state().visible
+    if (isHidden) hideWindow()
   }
 
   function addTray() {
@@ -77,7 +77,7 @@ export function registerSystem(
     if (on) addTray()
     else removeTray()
     // The shell reports when a new icon is shown. If it was shown already, this line sends the event.
-    if (!on || shown) trayChanged(on)
+    if (!on || isIconVisible) trayChanged(on)
   }
 
   const startsAtLogin = () => shell.can.loginItem && (loginItem?.get() ?? false)
@@ -102,11 +102,11 @@ export function registerSystem(
       if (!background || quitting) return false
       // Without a tray icon, a signed-out user could not quit Nuvra any more. There are no reminders to wait for
       // either.
-      if (!shown && isSignedOut()) return false
-      putAway()
+      if (!isIconVisible && isSignedOut()) return false
+      hideWindow()
       return true
     },
-    startHidden: () => void (away = true),
+    startHidden: () => void (isHidden = true),
     trayChanged,
     markQuitting() {
       quitting = true

@@ -61,10 +61,10 @@ test('never replaces the key of stored tokens when the key store seems to be emp
 
 test('a key store that stays locked is not asked again each time the tokens are renewed', async () => {
   const { shell, open } = setUp()
-  const ask = vi.spyOn(shell, 'writeSecret').mockResolvedValue(false)
+  const writeSecret = vi.spyOn(shell, 'writeSecret').mockResolvedValue(false)
   await open().writeTokens(TOKENS)
   await open().writeTokens(TOKENS)
-  expect(ask).toHaveBeenCalledOnce()
+  expect(writeSecret).toHaveBeenCalledOnce()
 })
 
 test('signing in does not wait for a key store that asks the user for a password', async () => {
@@ -72,14 +72,16 @@ test('signing in does not wait for a key store that asks the user for a password
   vi.useFakeTimers()
   const tokens = open()
   let answer: (stored: boolean) => void = () => {}
-  const asked = vi.spyOn(shell, 'writeSecret').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const writeSecret = vi
+    .spyOn(shell, 'writeSecret')
+    .mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const written = tokens.writeTokens(TOKENS)
   await vi.advanceTimersByTimeAsync(2_000)
   expect(await written).toBe(true)
   vi.useRealTimers()
   answer(false)
   expect(await open().writeTokens(TOKENS)).toBe(true)
-  expect(asked).toHaveBeenCalledTimes(1)
+  expect(writeSecret).toHaveBeenCalledTimes(1)
   expect(await open().readTokens()).toEqual({ text: TOKENS })
 })
 

@@ -1,13 +1,13 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync, rmSync } from 'node:fs'
 import type { Shell } from '../shell/port.ts'
-import { asKey, keyFromFile, readKeyFile, replaceFile } from './files.ts'
+import { decodeKey, readOrCreateKey, readKeyFile, replaceFile } from './files.ts'
 
 const SECRET = 'token-key'
 const STORE_MS = 2_000
 
 /** The first byte of the token file, which says where its key is stored. */
-const STORE = 1
+const KEY_STORE = 1
 const KEY_FILE = 2
 
 interface Key {
@@ -38,25 +38,25 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
   let last: Promise<unknown> = Promise.resolve()
 
   /** Runs one call at a time, in order, since the key store may be slow and the last call must win. */
-  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  function runInOrder<T>(work: () => Promise<T>): Promise<T> {
     const result = last.then(work)
     last = result.catch(() => {})
     return result
   }
 
   async function readStoreKey() {
-    storeKey ??= asKey(await keyStore.readSecret(SECRET))
+    storeKey ??= decodeKey(await keyStore.readSecret(SECRET))
     return storeKey
   }
 
   async function keyForWriting(): Promise<Key | null> {
-    const kept = await readStoreKey()
-    if (kept) return { source: STORE, bytes: kept }
+    const stored = await readStoreKey()
+    if (stored) return { source: KEY_STORE, bytes: stored }
     // A locked key store looks like an empty one. If there are tokens already, no new key is written to it: it could
     // replace the key that they need, and the user would be asked to unlock the store at every renewal.
-    const fresh = readContent() ? null : await newStoreKey()
-    if (fresh) return { source: STORE, bytes: fresh }
-    const bytes = keyFromFile(keyFile)
+    const created = readContent() ? null : await newStoreKey()
+    if (created) return { source: KEY_STORE, bytes: created }
+    const bytes = readOrCreateKey(keyFile)
     return bytes && { source: KEY_FILE, bytes }
   }
 
@@ -65,13 +65,13 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
    * stored after all, later writes use it.
    */
   function newStoreKey(): Promise<Buffer | null> {
-    const fresh = randomBytes(32)
+    const key = randomBytes(32)
     return new Promise((resolve) => {
       const late = setTimeout(() => resolve(null), STORE_MS)
-      void keyStore.writeSecret(SECRET, fresh.toString('base64')).then((stored) => {
+      void keyStore.writeSecret(SECRET, key.toString('base64')).then((stored) => {
         clearTimeout(late)
-        if (stored) storeKey = fresh
-        resolve(stored ? fresh : null)
+        if (stored) storeKey = key
+        resolve(stored ? key : null)
       })
     })
   }
@@ -86,23 +86,23 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
 
   return {
     readTokens: () =>
-      inTurn(async () => {
+      runInOrder(async () => {
         const content = readContent()
         if (!content) return null
-        const key = content[0] === STORE ? await readStoreKey() : readKeyFile(keyFile)
+        const key = content[0] === KEY_STORE ? await readStoreKey() : readKeyFile(keyFile)
         if (!key) return 'locked'
         const text = decrypt(content, key, server)
         return text === null ? null : { text }
       }),
     writeTokens: (text) =>
-      inTurn(async () => {
+      runInOrder(async () => {
         const key = await keyForWriting()
         if (!key) return false
         replaceFile(tokenFile, encrypt(text, key, server))
         return true
       }),
     clearTokens: () =>
-      inTurn(() => {
+      runInOrder(() => {
         try {
           rmSync(tokenFile, { force: true })
         } catch {

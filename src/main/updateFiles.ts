@@ -22,7 +22,7 @@ interface Release {
 
 /** Returns the release that the feed offers for this system if it is newer than `version`, otherwise null. */
 export async function findUpdate(feed: string, version: string): Promise<Release | null> {
-  const reply = await fetch(secure(feed), { redirect: 'error', signal: AbortSignal.timeout(FEED_MS) })
+  const reply = await fetch(requireSecure(feed), { redirect: 'error', signal: AbortSignal.timeout(FEED_MS) })
   if (!reply.ok) throw new Error(`the release feed answered ${reply.status}`)
   const offers = (await reply.json()) as Record<string, Partial<Release> | undefined>
   const offer = offers[`${process.platform}-${process.arch}`]
@@ -32,12 +32,12 @@ export async function findUpdate(feed: string, version: string): Promise<Release
     throw new Error('the release feed is not complete')
   }
   return isNewer(offered, version)
-    ? { version: offered, url: secure(new URL(url, feed)).href, sha512: sha512 ?? '' }
+    ? { version: offered, url: requireSecure(new URL(url, feed)).href, sha512: sha512 ?? '' }
     : null
 }
 
 /** Throws unless the address uses HTTPS or is on this machine: a manipulated feed could replace the program. */
-function secure(address: string | URL): URL {
+function requireSecure(address: string | URL): URL {
   const url = new URL(address)
   const here = ['127.0.0.1', 'localhost', '[::1]'].includes(url.hostname)
   if (url.protocol === 'https:' || (url.protocol === 'http:' && here)) return url
@@ -60,7 +60,7 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
   await mkdir(work, { recursive: true })
   try {
     const reply = await fetch(release.url)
-    secure(reply.url)
+    requireSecure(reply.url)
     if (!reply.ok || !reply.body) throw new Error(`the release's archive answered ${reply.status}`)
     const hash = createHash('sha512')
     const digest = new Transform({
@@ -74,15 +74,17 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
       throw new Error('the downloaded release does not match its digest')
 
     await run('tar', ['-xzf', archive, '-C', work, '--no-same-owner'])
-    const fresh = join(work, 'nuvra', 'versions', release.version)
-    const { version: unpacked } = JSON.parse(await readFile(join(fresh, 'release.json'), 'utf8')) as Release
+    const newFolder = join(work, 'nuvra', 'versions', release.version)
+    const { version: unpacked } = JSON.parse(
+      await readFile(join(newFolder, 'release.json'), 'utf8'),
+    ) as Release
     if (unpacked !== release.version)
       throw new Error('the downloaded release is another version than announced')
 
     for (const name of await readdir(versions)) {
       if (name !== version) await rm(join(versions, name), { recursive: true, force: true })
     }
-    await rename(fresh, join(versions, release.version))
+    await rename(newFolder, join(versions, release.version))
   } finally {
     await rm(work, { recursive: true, force: true })
   }
@@ -94,10 +96,10 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
  */
 export function installUpdate({ folder }: Install, version: string): void {
   const link = join(folder, 'current')
-  const fresh = join(folder, '.current')
+  const newLink = join(folder, '.current')
   const target = join('versions', version)
   if (readlinkSync(link) === target) return
-  rmSync(fresh, { force: true })
-  symlinkSync(target, fresh)
-  renameSync(fresh, link)
+  rmSync(newLink, { force: true })
+  symlinkSync(target, newLink)
+  renameSync(newLink, link)
 }

@@ -21,7 +21,7 @@ interface UpdateOptions {
 export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart }: UpdateOptions): Updates {
   if (!install?.feed) return { installDownloaded() {}, stop() {} }
   let downloaded: string | null = null
-  let noticed = false
+  let announced = false
 
   async function check(copy: Install) {
     try {
@@ -29,8 +29,8 @@ export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart
       if (!release) return
       await downloadUpdate(copy, release)
       downloaded = release.version
-      if (noticed) return
-      noticed = await shell.notify({
+      if (announced) return
+      announced = await shell.notify({
         title: `Nuvra ${release.version} is ready`,
         body: 'Click to restart now, or it installs the next time you quit.',
         onClick: restart,

@@ -5,7 +5,7 @@ export interface MainWindow {
   requests: Group<'window'>
   createWindow: (hidden: boolean) => Promise<void>
   navigate: ShellHandlers['navigate']
-  closeAsked: () => void
+  closeRequested: () => void
   maximizedChanged: (maximized: boolean) => void
 }
 
@@ -17,7 +17,7 @@ interface WindowRules {
 
 /** The rules of the window: its size, what closing it does, and which addresses open in the system browser. */
 export function registerWindow(shell: Shell, { icon, hideInsteadOfClose, quit }: WindowRules): MainWindow {
-  function closeAsked() {
+  function closeRequested() {
     if (!hideInsteadOfClose()) quit()
   }
 
@@ -36,7 +36,7 @@ export function registerWindow(shell: Shell, { icon, hideInsteadOfClose, quit }:
       },
       'window:toggle-maximize': () => toggle('maximized', (on) => shell.setMaximized(on)),
       'window:close': () => {
-        if (shell.can.window) closeAsked()
+        if (shell.can.window) closeRequested()
         return null
       },
       'window:is-maximized': () => shell.state().maximized,
@@ -58,7 +58,7 @@ export function registerWindow(shell: Shell, { icon, hideInsteadOfClose, quit }:
       if (isOpenable(to)) shell.openAddress(to)
       return 'stop'
     },
-    closeAsked,
+    closeRequested,
     maximizedChanged: (maximized) => shell.emit('window:maximized-changed', maximized),
   }
 }

@@ -11,8 +11,8 @@ import { closeOnBack } from './lib/input/closeOnBack'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
 import { keepUndoInField } from './lib/input/keepUndoInField'
 import { dropSecondClicks } from './lib/input/secondClick'
-import { takeDecimals } from './lib/input/takeDecimals'
-import { saveBeforeLeaving } from './lib/leaving'
+import { normaliseDecimals } from './lib/input/normaliseDecimals'
+import { saveOnClose } from './lib/saveOnClose'
 import { queryClient } from './lib/queryClient'
 import { ThemeProvider } from './lib/settings/theme'
 import { FocusModeProvider } from './workspace/focusMode'
@@ -26,12 +26,12 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
   if (updates.some(({ isWithinCircularImport }) => isWithinCircularImport)) location.reload()
 })
 
-saveBeforeLeaving()
+saveOnClose()
 closeOnBack()
 keepTypingInSight()
 keepUndoInField()
 dropSecondClicks()
-takeDecimals()
+normaliseDecimals()
 void fetchFirstFrame()
 // Loads the fonts early. Otherwise the browser would only request them for the first text, which would then change its
 // font.

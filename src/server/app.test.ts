@@ -26,7 +26,7 @@ interface Space {
 }
 
 /** Returns all data of an account that the requests in these tests could change. */
-async function belongings({ send }: Person) {
+async function accountData({ send }: Person) {
   const [spaces, captures, me] = await Promise.all(
     ['/api/spaces/', '/api/captures/', '/api/auth/me/'].map((url) => send('GET', url)),
   )
@@ -49,11 +49,11 @@ test.each([
 
 test('data of another account looks as if it did not exist', async () => {
   await anna.send('POST', '/api/captures/', { body: 'mine' })
-  const before = await belongings(anna)
+  const before = await accountData(anna)
   const space = before.spaces[0]?.id ?? ''
   const page = before.spaces[0]?.pages[0]?.id ?? ''
   const capture = before.captures[0]?.id ?? ''
-  const own = await belongings(ben)
+  const own = await accountData(ben)
   const ownSpace = own.spaces[0]?.id ?? ''
   const ownPage = own.spaces[0]?.pages[0]?.id ?? ''
 
@@ -76,11 +76,14 @@ test('data of another account looks as if it did not exist', async () => {
     const answer = await ben.send(method, url, body)
     expect(answer.status, `${method} ${url}`).toBe(404)
     // The response is the same as for ids that do not exist.
-    const made = JSON.stringify(attempt).replaceAll(new RegExp([space, page, capture].join('|'), 'g'), 'none')
-    expect(await ben.send(...(JSON.parse(made) as typeof attempt))).toEqual(answer)
+    const withUnknownIds = JSON.stringify(attempt).replaceAll(
+      new RegExp([space, page, capture].join('|'), 'g'),
+      'none',
+    )
+    expect(await ben.send(...(JSON.parse(withUnknownIds) as typeof attempt))).toEqual(answer)
   }
-  expect(await belongings(anna)).toEqual(before)
-  expect(await belongings(ben)).toEqual(own)
+  expect(await accountData(anna)).toEqual(before)
+  expect(await accountData(ben)).toEqual(own)
 })
 
 test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
@@ -158,9 +161,9 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
     { triaged_to: ['This page does not exist.'] },
   ],
 ])('refuses %s and stores nothing', async (_name, method, url, body, answer) => {
-  const before = await belongings(anna)
+  const before = await accountData(anna)
   expect(await anna.send(method, url, body)).toEqual({ status: 400, body: answer })
-  expect(await belongings(anna)).toEqual(before)
+  expect(await accountData(anna)).toEqual(before)
 })
 
 test('reports malformed requests and unknown addresses', async () => {
@@ -180,7 +183,7 @@ test('accepts large requests only from signed-in accounts, and limits their numb
   for (const url of ['/forgotten.html', '/auth.html', '/api/token/refresh/', '/api/nowhere/'])
     expect((await app.inject({ method: 'POST', url, headers, payload })).statusCode, url).toBe(413)
 
-  const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
+  const pages = (await accountData(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
   const url = `/api/tasks/bulk/?page=${pages.find(({ typeId }) => typeId === 'tasks')?.id}`
   // Brackets inside texts do not count.
   const tasks = Array.from({ length: 5 }, () => ({ notes: '"[{'.repeat(300_000) }))
@@ -204,7 +207,7 @@ test('accepts large requests only from signed-in accounts, and limits their numb
 })
 
 test('undo restores a page that had more rows than a request may send', async () => {
-  const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
+  const pages = (await accountData(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
   const page = pages.find(({ typeId }) => typeId === 'tasks')?.id
   const url = `/api/tasks/bulk/?page=${page}`
   const rows = Array.from({ length: 50_001 }, (_, place) => ({ created_at: new Date(place).toISOString() }))

@@ -16,7 +16,7 @@ import { signInPage } from './accounts/signin/index.ts'
 import { createTokens, LIFETIMES, type Lifetimes } from './accounts/tokens.ts'
 import { CATALOGUE, createCatalogue, type CatalogueOptions } from './catalogue/catalogue.ts'
 import { createContext, type App } from './context.ts'
-import { answerError, notFound, refusal } from './errors.ts'
+import { sendError, notFound, refusal } from './errors.ts'
 import { addFaults, type Faults } from './faults.ts'
 import { guard } from './guard.ts'
 import { deletionRoute } from './routes/auth/deletion.ts'
@@ -27,7 +27,7 @@ import { lookupRoutes } from './routes/lookup/index.ts'
 import { pageRoutes } from './routes/pages/index.ts'
 import { rowRoutes } from './routes/rows/index.ts'
 import { spaceRoutes } from './routes/spaces/index.ts'
-import { createLetters } from './mail/letters.ts'
+import { createLinkMailer } from './mail/linkMailer.ts'
 import type { Mailer } from './mail/mailer.ts'
 import { openDatabase } from './store/database.ts'
 import { migrations } from './store/migrations.ts'
@@ -50,11 +50,11 @@ export interface ServerOptions {
    */
   publicAddress?: string | undefined
   /** The address at which the host accepts connections for this server. Undefined if the server itself listens. */
-  ownAddress?: string | undefined
+  hostAddress?: string | undefined
 }
 
 /** The origins that may use the API: the application's window, and pages that are served by this machine. */
-const OWN_ORIGINS = /^(nuvra-app:\/\/app|http:\/\/(127\.0\.0\.1|localhost)(:\d+)?)$/
+const ALLOWED_ORIGINS = /^(nuvra-app:\/\/app|http:\/\/(127\.0\.0\.1|localhost)(:\d+)?)$/
 
 /**
  * The maximum size of a request body in bytes. Signed-in accounts may send more, since one request can replace all rows
@@ -62,7 +62,7 @@ const OWN_ORIGINS = /^(nuvra-app:\/\/app|http:\/\/(127\.0\.0\.1|localhost)(:\d+)
  */
 const BODY = { ofAnybody: 8 * 2 ** 10, ofAccounts: 64 * 2 ** 20 }
 /** How long a connection may be idle, in milliseconds. */
-const SILENCE = 2 * 60_000
+const IDLE_TIMEOUT = 2 * 60_000
 
 /** Creates the server, which does not listen yet. Closing it also closes the database. */
 export async function createServer(options: ServerOptions): Promise<App> {
@@ -78,20 +78,20 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const resets = createResets(context, lifetimes.link)
   const tries = createTries(limits, context)
   const exchanges = createLimiter(limits.exchange, context.now, machineOf)
-  const asked = createLimiter(limits.letter, context.now)
+  const mailLimiter = createLimiter(limits.mail, context.now)
 
   const app: App = Fastify({
     bodyLimit: BODY.ofAnybody,
-    connectionTimeout: SILENCE,
+    connectionTimeout: IDLE_TIMEOUT,
     // A server with a public address is behind a proxy. Only the last entry of X-Forwarded-For comes from that proxy;
     // clients can make up the others.
     trustProxy: options.publicAddress ? (_address, hop) => hop === 0 : false,
-    frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
+    frameworkErrors: (error, request, reply) => void sendError(error, request, reply),
   }).withTypeProvider<TypeBoxTypeProvider>()
-  const letters = createLetters(options, () => options.ownAddress ?? app.listeningOrigin)
+  const linkMailer = createLinkMailer(options, () => options.hostAddress ?? app.listeningOrigin)
   app.addHook('onClose', () => void db.close())
   app.setValidatorCompiler(validatorCompiler)
-  app.setErrorHandler(answerError)
+  app.setErrorHandler(sendError)
   app.setNotFoundHandler(() => {
     throw notFound()
   })
@@ -116,7 +116,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
 
   guard(app, options.publicAddress)
   await app.register(cors, {
-    origin: OWN_ORIGINS,
+    origin: ALLOWED_ORIGINS,
     methods: ['GET', 'POST', 'PATCH', 'PUT', 'DELETE'],
     allowedHeaders: ['authorization', 'content-type'],
     maxAge: 7200,
@@ -128,14 +128,14 @@ export async function createServer(options: ServerOptions): Promise<App> {
   await app.register(async (app) => {
     servePages(app)
     signInPage(app, { accounts, codes, tries, cost })
-    emailPage(app, { changes: emailChanges, letters, asked })
-    forgottenPages(app, { accounts, resets, tokens, tries, cost, letters, asked })
+    emailPage(app, { changes: emailChanges, linkMailer, mailLimiter })
+    forgottenPages(app, { accounts, resets, tokens, tries, cost, linkMailer, mailLimiter })
   })
   await app.register(async (app: App) => {
     app.addHook('onRequest', authenticate(tokens))
     app.addHook('onRoute', (route) => void (route.bodyLimit = BODY.ofAccounts))
     accountRoutes(app, accounts)
-    emailChangeRoute(app, { accounts, changes: emailChanges, letters, asked })
+    emailChangeRoute(app, { accounts, changes: emailChanges, linkMailer, mailLimiter })
     deletionRoute(app, { accounts, tokens, tries, cost, mailer: options.mailer })
     spaceRoutes(app, context)
     pageRoutes(app, context)

@@ -5,7 +5,7 @@ import { localDay } from '../shared/days.ts'
 import { noSuch } from './errors.ts'
 import { createIdempotencyKeys } from './store/idempotencyKeys.ts'
 import type { Database } from './store/database.ts'
-import { keepOnDisk } from './store/keepOnDisk.ts'
+import { createDiskSync } from './store/createDiskSync.ts'
 
 /*
  * How the parts of the server work together:
@@ -43,12 +43,12 @@ export interface ServerContext {
    * of an earlier one, `work` does not run, and the id of the earlier row is returned. That row may have been deleted
    * since.
    */
-  writeOnce: (request: KeyedRequest, work: () => string) => string
+  writeOnce: (request: IdempotentRequest, work: () => string) => string
   /** Throws a 404 unless the page belongs to the account. */
   requirePage: (accountId: string, pageId: string) => void
 }
 
-type KeyedRequest = Pick<FastifyRequest, 'accountId' | 'routeOptions'> & { query: { key?: string } }
+type IdempotentRequest = Pick<FastifyRequest, 'accountId' | 'routeOptions'> & { query: { key?: string } }
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -59,13 +59,13 @@ declare module 'fastify' {
 
 export function createContext(db: Database, now: () => number): ServerContext {
   const transaction = db.transaction((work: () => unknown) => work())
-  const keep = keepOnDisk(db)
-  const answers = createIdempotencyKeys(db)
+  const syncSoon = createDiskSync(db)
+  const idempotencyKeys = createIdempotencyKeys(db)
   const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
 
   function write<T>(work: () => T) {
     const result = transaction.immediate(work) as T
-    keep()
+    syncSoon()
     return result
   }
 
@@ -78,10 +78,10 @@ export function createContext(db: Database, now: () => number): ServerContext {
       if (query.key === undefined) return write(work)
       const key = `${routeOptions.url} ${query.key}`
       return write(() => {
-        const known = answers.rowOf(accountId, key)
+        const known = idempotencyKeys.rowOf(accountId, key)
         if (known !== undefined) return known
         const rowId = work()
-        answers.remember(accountId, key, rowId, now())
+        idempotencyKeys.remember(accountId, key, rowId, now())
         return rowId
       })
     },

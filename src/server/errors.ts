@@ -26,7 +26,7 @@ export const notFound = () => refusal(404, 'Not found.')
 export const noSuch = (what: 'page' | 'space') => refusal(404, `This ${what} has been deleted.`)
 
 /** A 404 for a row or capture. If the row was moved, `moved` has its new id and page. */
-export const noLonger = (moved?: { id: string; page: string }) =>
+export const rowNotFound = (moved?: { id: string; page: string }) =>
   new Refusal(404, { detail: 'This has been deleted.', moved })
 
 /**
@@ -114,7 +114,7 @@ const TRANSPORT: Record<number, string> = {
   415: 'The body must be JSON.',
 }
 
-export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+export function sendError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   if (error instanceof Refusal) return reply.code(error.statusCode).send(error.body)
   const fault = error.validation?.[0]
   if (fault) {

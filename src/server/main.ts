@@ -4,7 +4,7 @@ import { createServer } from './app.ts'
 import { CATALOGUE } from './catalogue/catalogue.ts'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
 import { DataFault } from './DataFault.ts'
-import { serveHandedOver } from './handedOver.ts'
+import { serveHostConnections } from './serveHostConnections.ts'
 import { createMailer } from './mail/mailer.ts'
 
 /** The entry point of the server process. It accepts connections from this machine only. */
@@ -27,9 +27,9 @@ try {
     },
     mailer: createMailer(data, process.env),
     publicAddress,
-    ownAddress: hostAddress,
+    hostAddress,
   })
-  if (hostAddress) await serveHandedOver(app)
+  if (hostAddress) await serveHostConnections(app)
   else {
     const address = await app.listen({ host: '127.0.0.1', port }).catch((error: unknown) => {
       if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error

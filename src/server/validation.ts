@@ -35,7 +35,7 @@ export const isTooDeep = (value: unknown, levels = 500): boolean =>
   value !== null &&
   (levels === 0 || Object.values(value).some((inner) => isTooDeep(inner, levels - 1)))
 
-const MOST_PARTS = 1_000_000
+const MAX_PARTS = 1_000_000
 const PARTS = new Set(Buffer.from('[{,'))
 const [QUOTE, BACKSLASH] = Buffer.from('"\\')
 
@@ -43,7 +43,7 @@ const [QUOTE, BACKSLASH] = Buffer.from('"\\')
  * Whether a JSON text has so many values that parsing it would take too much memory, many times the size of the text.
  */
 export function hasTooMuch(json: string): boolean {
-  if (json.length <= MOST_PARTS) return false
+  if (json.length <= MAX_PARTS) return false
   let parts = 0
   let isInText = false
   for (let at = 0; at < json.length; at++) {
@@ -52,5 +52,5 @@ export function hasTooMuch(json: string): boolean {
     else if (sign === QUOTE) isInText = !isInText
     else if (!isInText && PARTS.has(sign)) parts++
   }
-  return parts > MOST_PARTS
+  return parts > MAX_PARTS
 }

@@ -3,7 +3,7 @@
  * even whole days, do not exist.
  */
 
-const two = (value: number) => String(value).padStart(2, '0')
+const twoDigits = (value: number) => String(value).padStart(2, '0')
 const dayAt = (time: number) => new Date(time).toISOString().slice(0, 10)
 const DAY = 86_400_000
 
@@ -27,12 +27,12 @@ export function addMonths(day: string, count: number, dayOfMonth = Number(day.sl
   first.setUTCMonth(first.getUTCMonth() + count)
   const last = new Date(first)
   last.setUTCMonth(last.getUTCMonth() + 1, 0)
-  return `${dayAt(first.getTime()).slice(0, 8)}${two(Math.min(dayOfMonth, last.getUTCDate()))}`
+  return `${dayAt(first.getTime()).slice(0, 8)}${twoDigits(Math.min(dayOfMonth, last.getUTCDate()))}`
 }
 
 /** The day of `date` in the local time zone. */
 export const localDay = (date: Date) =>
-  `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
 /**
  * The instant at which the local clock shows the given minute of the day. Where a clock change skips midnight, the day

@@ -25,7 +25,8 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
     config: join(config, 'nuvra'),
     desktop: own ? null : { applications: join(data, 'applications'), autostart: join(config, 'autostart') },
     runtime:
-      ownFolder(env['XDG_RUNTIME_DIR']) ?? join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
+      writableFolder(env['XDG_RUNTIME_DIR']) ??
+      join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
   }
 }
 
@@ -33,7 +34,7 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
  * Returns the folder if this user may write to it. After `su` in a terminal, XDG_RUNTIME_DIR still names the folder of
  * the previous user.
  */
-function ownFolder(path: string | undefined): string | null {
+function writableFolder(path: string | undefined): string | null {
   try {
     accessSync(path ?? '', constants.W_OK)
     return path || null

@@ -48,7 +48,7 @@ export interface Shell {
 
   /** Returns a new address that gives one browser access, or null if this shell has a window of its own. */
   invitation(): string | null
-  /** Closes the window, removes the tray icon and ends the shell's own process. `gone` is not called for this. */
+  /** Closes the window, removes the tray icon and ends the shell's own process. `ended` is not called for this. */
   quit(): Promise<void>
 }
 
@@ -90,7 +90,7 @@ export interface ShellHandlers {
    */
   navigate(request: { kind: 'navigate' | 'new-window'; from: string; to: string }): 'allow' | 'stop'
   /** Called when the user or the desktop wants to close the window. The shell leaves it open until the host decides. */
-  closeAsked(): void
+  closeRequested(): void
   /** Called whenever the window has been maximised or restored, by the user or by Nuvra. */
   maximizedChanged(maximized: boolean): void
   /**
@@ -101,9 +101,9 @@ export interface ShellHandlers {
   /** Called when the machine wakes from sleep. */
   resumed(): void
   /** Called a while after the last browser tab has closed. The user may open another one later. */
-  pageGone(): void
+  lastTabClosed(): void
   /** Called when the shell's own process ends unexpectedly. */
-  gone(): void
+  ended(): void
 }
 
 /** Reads the files of the interface. */

@@ -7,9 +7,9 @@ import { resetSettings } from '@/lib/settings/appSettings'
 import { loadLayers } from '@/lib/lazyPage'
 import { queryClient } from '@/lib/queryClient'
 import { markAvailable } from '@/lib/server/serverStatus'
-import { nameAccount } from '@/lib/server/session'
+import { setAccountId } from '@/lib/server/session'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
-import { dropRefused } from '@/workspace/records/sending/refused'
+import { discardRefused } from '@/workspace/records/sending/refused'
 import { enterAccount } from '@/workspace/records/sending/outbox'
 import { hangUp, settle } from './heldServer'
 import { mediaStore } from './mediaStore'
@@ -36,7 +36,7 @@ queryClient.setDefaultOptions({ queries: { ...queries, retry: false } })
 beforeAll(() => Promise.all([loadLayers(), ...PAGE_TYPES.map(({ id }) => recordsOf(id)?.())]))
 
 // Whoever makes changes is signed in.
-beforeEach(() => nameAccount('u1'))
+beforeEach(() => setAccountId('u1'))
 
 // The page opens the photos' database once, whichever test comes first, and then goes on with what it has found.
 beforeEach(() => void mediaStore())
@@ -52,7 +52,7 @@ afterEach(async () => {
   for (const reader of ['capture', 'note', 'name'] as const) takeKeys(reader)
   // A dialog gives the focus back a moment after it has gone, and would take it from the next test.
   await settle()
-  dropRefused()
+  discardRefused()
   queryClient.clear()
   resetSettings()
   markAvailable()

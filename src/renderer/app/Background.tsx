@@ -1,16 +1,16 @@
-import { FinishedSessions } from '@/features/focus/FinishedSessions'
-import { RemovedPhotos } from '@/features/trips/places/RemovedPhotos'
+import { FinishedSessionSender } from '@/features/focus/FinishedSessionSender'
+import { PhotoCleanup } from '@/features/trips/places/PhotoCleanup'
 import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
-import { UnsentChanges } from './UnsentChanges'
+import { PendingChanges } from './PendingChanges'
 
 /** Everything that runs while a workspace is open, but shows nothing on the page. */
 export function Background() {
   return (
     <>
-      <UnsentChanges />
-      <FinishedSessions />
-      <RemovedPhotos />
+      <PendingChanges />
+      <FinishedSessionSender />
+      <PhotoCleanup />
       <HabitReminderHost />
       <ReminderHost />
     </>

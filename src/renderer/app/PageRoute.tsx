@@ -34,10 +34,10 @@ export function PageSettingsRedirect() {
   const { pageId = '' } = useParams()
   const navigate = useNavigate()
   const { openPageSettings } = usePageSettingsDialog()
-  const arrive = useEffectEvent(() => {
+  const redirect = useEffectEvent(() => {
     openPageSettings(pageId)
     void navigate(pageRoute(pageId), { replace: true })
   })
-  useEffect(() => arrive(), [])
+  useEffect(() => redirect(), [])
   return null
 }

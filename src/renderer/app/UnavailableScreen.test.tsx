@@ -6,7 +6,7 @@ import { AuthContext, type AuthValue } from '@/lib/server/auth'
 import { markAvailable, noteStatus } from '@/lib/server/serverStatus'
 import { POLL_MS, UnavailableScreen } from './UnavailableScreen'
 
-const server = vi.fn<(address: string) => Promise<Response>>()
+const fakeServer = vi.fn<(address: string) => Promise<Response>>()
 const recheck = vi.fn(() => Promise.resolve(false))
 const queries = new QueryClient()
 
@@ -22,9 +22,9 @@ function open(status: AuthValue['status'] = 'signed-in') {
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
 beforeEach(() => {
-  server.mockReset().mockResolvedValue(new Response(null, { status: 200 }))
+  fakeServer.mockReset().mockResolvedValue(new Response(null, { status: 200 }))
   recheck.mockClear()
-  vi.stubGlobal('fetch', server)
+  vi.stubGlobal('fetch', fakeServer)
 })
 afterEach(() => {
   markAvailable()
@@ -47,14 +47,14 @@ it('checks at intervals whether the server is back', async () => {
   act(() => noteStatus(503, null))
   const refetch = vi.spyOn(queries, 'invalidateQueries')
   await wait(POLL_MS - 1)
-  expect(server).not.toHaveBeenCalled()
-  server.mockRejectedValueOnce(new TypeError('no network'))
+  expect(fakeServer).not.toHaveBeenCalled()
+  fakeServer.mockRejectedValueOnce(new TypeError('no network'))
   await wait(1)
-  server.mockResolvedValueOnce(new Response('<html>', { status: 504 }))
+  fakeServer.mockResolvedValueOnce(new Response('<html>', { status: 504 }))
   await wait(POLL_MS)
   expect(screen.getByRole('alertdialog')).toBeVisible()
   await wait(POLL_MS)
-  expect(server).toHaveBeenCalledTimes(3)
+  expect(fakeServer).toHaveBeenCalledTimes(3)
   expect(screen.queryByRole('alertdialog')).toBeNull()
   expect(refetch).toHaveBeenCalledOnce()
   expect(recheck).not.toHaveBeenCalled()

@@ -14,9 +14,9 @@ export const POLL_MS = 30_000
 
 /** Checks whether the server is back. If it is still down, its latest message is shown. */
 async function serverIsBack(): Promise<boolean> {
-  const reply = await fetchFromServer('/api/status/').catch(() => null)
-  if (!reply || reply.ok) return reply !== null
-  noteStatus(reply.status, await reply.json().catch(() => null))
+  const response = await fetchFromServer('/api/status/').catch(() => null)
+  if (!response || response.ok) return response !== null
+  noteStatus(response.status, await response.json().catch(() => null))
   return false
 }
 

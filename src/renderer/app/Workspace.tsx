@@ -4,7 +4,7 @@ import { Navigate, Route, Routes, useLocation } from 'react-router'
 import { isSetIcon, loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { useSessionShown } from '@/features/focus/runningSession'
 import { SessionHost } from '@/features/focus/session/SessionHost'
-import { useIdle } from '@/lib/idle'
+import { useIdle } from '@/lib/useIdle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
 import { CAPTURE_ROUTE, HOME_ROUTE, isCaptureRoute, isItemRoute, SETTINGS_ROUTE } from '@/workspace/routes'
@@ -16,7 +16,7 @@ import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
 import { CAPTURE, CAPTURE_INBOX, loadPages, pageComponent } from './features'
-import { firstRowsOrSoon } from './openPage'
+import { waitForFirstRows } from './openPage'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
@@ -94,20 +94,20 @@ function StartPage({ children }: { children: ReactNode }) {
   const { resolvePage, spaces, failed } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
   // The page was deleted elsewhere, or belongs to another account.
-  const gone = active.pageId !== null && typeId === undefined && !failed
+  const missing = active.pageId !== null && typeId === undefined && !failed
   const view = isItemRoute(active.path) ? 'item' : 'page'
   const page = typeId === undefined ? captureScreen(active.path) : pageComponent(view, typeId)
   const capturing = isCaptureRoute(active.path)
   const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
   const [ready, setReady] = useState(false)
   useEffect(() => {
-    let wanted = arrived && !gone
+    let wanted = arrived && !missing
     const go = () => wanted && setReady(true)
-    Promise.all([page?.load(), withIcons && loadSetIcons(), firstRowsOrSoon(capturing)]).then(go, go)
+    Promise.all([page?.load(), withIcons && loadSetIcons(), waitForFirstRows(capturing)]).then(go, go)
     return () => void (wanted = false)
-  }, [arrived, gone, page, withIcons, capturing])
+  }, [arrived, missing, page, withIcons, capturing])
   if (ready) return children
-  return arrived && gone ? <Navigate to={HOME_ROUTE} replace /> : <AuthChecking />
+  return arrived && missing ? <Navigate to={HOME_ROUTE} replace /> : <AuthChecking />
 }
 
 function Screens() {

@@ -55,7 +55,7 @@ const PLACES: Place[] = [
 
 async function open([type, place, Screen]: Place, title: string) {
   const server = heldServer(`/api/${type}/`, type)
-  const toRows = fetch
+  const fetchRows = fetch
   server.add(title)
   Object.assign(server.rows()[0] ?? {}, ROWS[type].row)
 
@@ -65,7 +65,7 @@ async function open([type, place, Screen]: Place, title: string) {
   const note = { id: 'n1', title: 'Plans', sheets: [{ id: 'sh', blocks: [block] }] }
   vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
     address.includes(`/api/${type}/`)
-      ? toRows(address, request)
+      ? fetchRows(address, request)
       : Promise.resolve(new Response(JSON.stringify(address.includes('/api/notes/') ? [note] : []))),
   )
   const shown = place.startsWith('their') ? page : aPage('other', 'other')

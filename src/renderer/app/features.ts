@@ -24,10 +24,10 @@ interface Feature {
   }
 }
 
-const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown as AnyRecords
+const asAnyRecords = <Row extends RecordRow>(records: Records<Row>) => records as unknown as AnyRecords
 
 /** Widens the type of the rows. This is safe, since each function only gets rows of its own page type. */
-const ofRows = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
+const asAnyReminders = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
   read as (page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]
 
 /**
@@ -42,35 +42,35 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   tasks: {
     page: lazyPage(async () => (await import('@/features/tasks/TasksPage')).TasksPage),
     hasTable: true,
-    rows: async () => any((await import('@/features/tasks/data')).tasks),
+    rows: async () => asAnyRecords((await import('@/features/tasks/data')).tasks),
     settings: async () => (await import('@/features/tasks/settingsSections')).TASKS_SETTINGS_SECTIONS,
     searchGroup: 'Tasks',
     reminders: {
       setting: 'taskReminders',
-      load: async () => ofRows((await import('@/features/tasks/reminders')).taskReminders),
+      load: async () => asAnyReminders((await import('@/features/tasks/reminders')).taskReminders),
     },
   },
   habits: {
     page: lazyPage(async () => (await withSetIcons(import('@/features/habits/HabitsPage'))).HabitsPage),
     hasTable: true,
-    rows: async () => any((await import('@/features/habits/data')).habits),
+    rows: async () => asAnyRecords((await import('@/features/habits/data')).habits),
     settings: async () => (await import('@/features/habits/settingsSections')).HABITS_SETTINGS_SECTIONS,
   },
   goals: {
     page: lazyPage(async () => (await import('@/features/goals/GoalsPage')).GoalsPage),
     hasTable: true,
-    rows: async () => any((await import('@/features/goals/data')).goals),
+    rows: async () => asAnyRecords((await import('@/features/goals/data')).goals),
     settings: async () => (await import('@/features/goals/settingsSections')).GOALS_SETTINGS_SECTIONS,
     searchGroup: 'Goals',
   },
   calendar: {
     page: lazyPage(async () => (await import('@/features/calendar/CalendarPage')).CalendarPage),
-    rows: async () => any((await import('@/features/calendar/data')).events),
+    rows: async () => asAnyRecords((await import('@/features/calendar/data')).events),
     settings: async () => (await import('@/features/calendar/settingsSections')).CALENDAR_SETTINGS_SECTIONS,
     searchGroup: 'Events',
     reminders: {
       setting: 'eventReminders',
-      load: async () => ofRows((await import('@/features/calendar/reminders')).eventReminders),
+      load: async () => asAnyReminders((await import('@/features/calendar/reminders')).eventReminders),
     },
   },
   notes: {
@@ -78,26 +78,26 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     item: lazyPage(
       async () => (await withSetIcons(import('@/features/notes/editor/NoteEditorPage'))).NoteEditorPage,
     ),
-    rows: async () => any((await import('@/features/notes/data')).notes),
+    rows: async () => asAnyRecords((await import('@/features/notes/data')).notes),
     settings: async () => (await import('@/features/notes/settingsSections')).NOTES_SETTINGS_SECTIONS,
     searchGroup: 'Notes',
   },
   budget: {
     page: lazyPage(async () => (await import('@/features/budget/BudgetPage')).BudgetPage),
     hasTable: true,
-    rows: async () => any((await import('@/features/budget/data')).transactions),
+    rows: async () => asAnyRecords((await import('@/features/budget/data')).transactions),
     settings: async () => (await import('@/features/budget/settingsSections')).BUDGET_SETTINGS_SECTIONS,
   },
   bookshelf: {
     page: lazyPage(async () => (await import('@/features/bookshelf/BookshelfPage')).BookshelfPage),
     hasTable: true,
-    rows: async () => any((await import('@/features/bookshelf/data')).books),
+    rows: async () => asAnyRecords((await import('@/features/bookshelf/data')).books),
     settings: async () => (await import('@/features/bookshelf/settingsSections')).BOOKSHELF_SETTINGS_SECTIONS,
     searchGroup: 'Books',
   },
   focus: {
     page: lazyPage(async () => (await import('@/features/focus/FocusPage')).FocusPage),
-    rows: async () => any((await import('@/features/focus/data')).sessions),
+    rows: async () => asAnyRecords((await import('@/features/focus/data')).sessions),
     settings: async () => (await import('@/features/focus/settingsSections')).FOCUS_SETTINGS_SECTIONS,
   },
   dashboard: {
@@ -108,7 +108,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   },
   trips: {
     page: lazyPage(async () => (await import('@/features/trips/TripsPage')).TripsPage),
-    rows: async () => any((await import('@/features/trips/data')).trips),
+    rows: async () => asAnyRecords((await import('@/features/trips/data')).trips),
     settings: async () => (await import('@/features/trips/settingsSections')).TRIPS_SETTINGS_SECTIONS,
     searchGroup: 'Trips',
   },

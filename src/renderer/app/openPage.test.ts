@@ -3,7 +3,7 @@ import { API_BASE } from '@/lib/server/api'
 import { clearSession, getAccessToken, loadSession } from '@/lib/server/session'
 import { fetchFirstFrame } from './openPage'
 
-let asked: string[]
+let requests: string[]
 
 function start(tokens: object | null, status = 200) {
   vi.stubGlobal('nuvra', {
@@ -13,7 +13,7 @@ function start(tokens: object | null, status = 200) {
     },
   })
   vi.stubGlobal('fetch', (address: string) => {
-    asked.push(address.slice(API_BASE.length))
+    requests.push(address.slice(API_BASE.length))
     return status === 200 ? new Promise(() => undefined) : Promise.resolve(new Response('{}', { status }))
   })
   localStorage.setItem('nuvra:open-page', '{"id":"p1","typeId":"tasks"}')
@@ -21,19 +21,19 @@ function start(tokens: object | null, status = 200) {
 }
 
 beforeEach(() => {
-  asked = []
+  requests = []
 })
 afterEach(() => clearSession())
 
 test('requests everything that the first frame shows before any response has arrived', async () => {
   await start({ access: 'a', refresh: 'r' })
-  expect(asked.sort()).toEqual(['/api/auth/me/', '/api/spaces/', '/api/tasks/?page=p1'])
+  expect(requests.sort()).toEqual(['/api/auth/me/', '/api/spaces/', '/api/tasks/?page=p1'])
   expect(await loadSession()).toMatchObject({ access: 'a' })
 })
 
 test('requests nothing for a signed-out user', async () => {
   await start(null)
-  expect(asked).toEqual([])
+  expect(requests).toEqual([])
   expect(await loadSession()).toBeNull()
 })
 

@@ -31,17 +31,17 @@ export async function fetchFirstFrame(): Promise<void> {
   const stored = (readOwnJson(KEY) ?? readJson(KEY) ?? {}) as Partial<OpenPage>
   const { id = '', typeId = '', view = 'page' } = stored
   // Errors are ignored here: the component that needs the data requests it again.
-  const nothing = () => undefined
-  pageComponent(view, typeId)?.load().catch(nothing)
-  const records = recordsOf(typeId)?.().catch(nothing)
-  if (!(await loadSessionEarly().catch(nothing))) {
-    signedOutScreen.load().catch(nothing)
+  const noop = () => undefined
+  pageComponent(view, typeId)?.load().catch(noop)
+  const records = recordsOf(typeId)?.().catch(noop)
+  if (!(await loadSessionEarly().catch(noop))) {
+    signedOutScreen.load().catch(noop)
     return
   }
-  fetchTree(queryClient).catch(nothing)
-  queryClient.query(meQuery).catch(nothing)
+  fetchTree(queryClient).catch(noop)
+  queryClient.query(meQuery).catch(noop)
   const rows = (await records)?.listQuery(id)
-  if (rows) firstRows = queryClient.query(rows).catch(nothing)
+  if (rows) firstRows = queryClient.query(rows).catch(noop)
 }
 
 let firstRows: Promise<unknown> | undefined
@@ -52,5 +52,5 @@ const readCaptures = () =>
     .catch(() => undefined)
 
 /** Waits for the rows or captures of the first page, but at most 100 ms. */
-export const firstRowsOrSoon = (capturing: boolean): Promise<unknown> =>
+export const waitForFirstRows = (capturing: boolean): Promise<unknown> =>
   Promise.race([capturing ? readCaptures() : firstRows, new Promise((resolve) => setTimeout(resolve, 100))])

@@ -15,10 +15,14 @@ export const PILL_COLORS = [
 ] as const
 
 /** The icon colours to use for pill colours that are not icon colours themselves. */
-const INKS: Readonly<Record<string, string>> = { yellow: 'amber', mint: 'teal', sky: 'blue' }
+const ICON_COLOR_SUBSTITUTES: Readonly<Record<string, string>> = {
+  yellow: 'amber',
+  mint: 'teal',
+  sky: 'blue',
+}
 
 /** Returns the icon colour that fits a pill colour, such as for a dot or a part of a chart. */
-export const inkOf = (pillColor = 'grey') => INKS[pillColor] ?? pillColor
+export const iconColorOf = (pillColor = 'grey') => ICON_COLOR_SUBSTITUTES[pillColor] ?? pillColor
 
 /**
  * The colours of page icons, charts, book jackets and avatars. The theme defines `--icon-<id>` for all but the first.

@@ -4,11 +4,11 @@ import { numberFormat } from './numberFormat'
  * Writes a typed number with a decimal point. A comma groups digits if exactly three follow, as in "1,500" but not in
  * "0,125".
  */
-export const withPoint = (text: string) =>
+export const withDecimalPoint = (text: string) =>
   text.replace(/(?<=[1-9][\d,]*),(?=\d{3}(?!\d))/g, '').replaceAll(',', '.')
 
 /** Whether the system writes decimals with a comma, as in "12,50". */
-export const writesComma = () => numberFormat(2).format(0).includes(',')
+export const usesDecimalComma = () => numberFormat(2).format(0).includes(',')
 
 /** Spaces and apostrophes can only group digits. The point of "kr." belongs to the word before it. */
 const NUMBER = /(?:(?<!\p{L})[.,])?\d+(?:[.,]\d+|[\s'’]\d{3}(?!\d))*[.,]?/gu
@@ -22,7 +22,7 @@ const GROUPED = {
  * Finds the only number in a text, in any notation, and returns it with a decimal point and without groups. Returns
  * null if there is no number or more than one. `points`: whether a single point may group digits as well.
  */
-export function plainNumber(text: string, points = writesComma()): string | null {
+export function plainNumber(text: string, points = usesDecimalComma()): string | null {
   const [found, ...others] = text.matchAll(NUMBER)
   const size = found && others.length === 0 ? sizeOf(found[0], points) : null
   return size && (/[-−]\P{L}*$/u.test(text.slice(0, found?.index)) ? `-${size}` : size)

@@ -1,4 +1,4 @@
-import { reachHost } from '@platform'
+import { waitForHost } from '@platform'
 import { readJson, writeText } from './storage'
 
 const PAUSE_MS = 1000
@@ -9,16 +9,16 @@ const KEY = 'nuvra:loaded-anew'
 const mainScript = (page: Document) => page.querySelector('script[type="module"]')?.getAttribute('src')
 
 /** Waits for the host first. Without the host another program may use its port, and would answer instead. */
-async function askHost() {
-  await reachHost()
+async function fetchDocument() {
+  await waitForHost()
   return fetch(location.href, { cache: 'no-store' })
 }
 
 /** Returns the main script of the host's current build, or undefined while the host does not respond. */
 async function hostBuild(): Promise<string | null | undefined> {
-  const reply = await askHost().catch(() => null)
-  if (!reply?.ok) return undefined
-  return mainScript(new DOMParser().parseFromString(await reply.text(), 'text/html')) ?? null
+  const response = await fetchDocument().catch(() => null)
+  if (!response?.ok) return undefined
+  return mainScript(new DOMParser().parseFromString(await response.text(), 'text/html')) ?? null
 }
 
 let keyAt = 0
@@ -29,7 +29,7 @@ const isTyping = () => Date.now() - keyAt < 2 * PAUSE_MS
  * Reloads the window, unless it has been reloaded for the same reason before. Returns whether it reloads. Typed text is
  * kept, as in every reload.
  */
-function loadAnew(reason: string): boolean {
+function reloadOnce(reason: string): boolean {
   const stored = readJson(KEY, 'sessionStorage')
   const reasons: unknown[] = Array.isArray(stored) ? stored : []
   if (reasons.includes(reason) || !writeText(KEY, JSON.stringify([...reasons, reason]), 'sessionStorage'))
@@ -61,7 +61,7 @@ export async function fetchAgain<Code>(
       }
     }
     if (isTyping()) continue
-    if (loadAnew(`${build} ${String(load)}`)) return undefined
+    if (reloadOnce(`${build} ${String(load)}`)) return undefined
     pause = Math.min(2 * pause, MAX_PAUSE_MS)
   }
 }

@@ -5,7 +5,7 @@ export const clampPercent = (value: number) => clamp(Math.round(value), 100)
 export const asPercent = (fraction: number | null | undefined) => clampPercent((fraction ?? 0) * 100)
 
 /** Converts a typed percentage to a number from 0 to 1. Returns null for an empty text and for 0. */
-export function typedShare(percent: string | number): number | null {
+export function parsePercent(percent: string | number): number | null {
   const value = Number(percent)
   return Number.isFinite(value) && value > 0 ? clampPercent(value) / 100 : null
 }

@@ -14,36 +14,36 @@ export const queryClient = new QueryClient({
  * How long to wait before refetching, in ms. A window that comes to the front gets two events, and often a press right
  * after them.
  */
-const MOMENT_MS = 50
-const PAUSE_MS = 1000
-let readAt = Date.now()
+const FOCUS_DELAY_MS = 50
+const MIN_INTERVAL_MS = 1000
+let refetchedAt = Date.now()
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Refetches when the window comes to the front: visible queries now, the others when they are used again. */
-function comeToFront() {
+function scheduleRefetch() {
   // The clock may have been set back since.
-  const passed = Math.abs(Date.now() - readAt)
+  const passed = Math.abs(Date.now() - refetchedAt)
   clearTimeout(timer)
   // New data may move rows, which must not happen during a press.
-  timer = setTimeout(() => afterPress(readAgain), Math.max(MOMENT_MS, PAUSE_MS - passed))
+  timer = setTimeout(() => afterPress(refetch), Math.max(FOCUS_DELAY_MS, MIN_INTERVAL_MS - passed))
 }
-function readAgain() {
+function refetch() {
   if (document.visibilityState === 'hidden') return
-  readAt = Date.now()
+  refetchedAt = Date.now()
   void queryClient.invalidateQueries({}, { cancelRefetch: false })
 }
-addEventListener('focus', comeToFront)
-document.addEventListener('visibilitychange', comeToFront)
+addEventListener('focus', scheduleRefetch)
+document.addEventListener('visibilitychange', scheduleRefetch)
 // After sleep, the network may return only after the window has tried to refetch.
-addEventListener('online', comeToFront)
+addEventListener('online', scheduleRefetch)
 
 const MINUTE = 60_000
-let lookedAt = { time: Date.now(), day: todayISO() }
+let lastCheck = { time: Date.now(), day: todayISO() }
 
 /** Refetches after sleep and at midnight, when a visible window gets no event. */
-function lookAgain() {
-  const { time, day } = lookedAt
-  lookedAt = { time: Date.now(), day: todayISO() }
-  if (lookedAt.time - time > 2 * MINUTE || lookedAt.day !== day) comeToFront()
+function checkClock() {
+  const { time, day } = lastCheck
+  lastCheck = { time: Date.now(), day: todayISO() }
+  if (lastCheck.time - time > 2 * MINUTE || lastCheck.day !== day) scheduleRefetch()
 }
-setInterval(lookAgain, MINUTE)
+setInterval(checkClock, MINUTE)

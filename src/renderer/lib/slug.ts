@@ -1,5 +1,5 @@
-import { randomId } from './ids'
-import { formerOf, type NamedValue } from './settings/formerValues'
+import { randomId } from './randomId'
+import { deletedValuesOf, type NamedValue } from './settings/deletedValues'
 
 /**
  * Turns a text into an id: the letters and digits of any script in lower case, and a "-" for everything between them.
@@ -21,7 +21,7 @@ const labelKey = (label: string) => label.trim().toLowerCase().normalize()
  * Finds an item by its name. A name from another page may be an id that was made from the label, so these are compared
  * as well.
  */
-export const findNamed = <T>(name: string, items: readonly T[], labelOf: (item: T) => string) =>
+export const findByName = <T>(name: string, items: readonly T[], labelOf: (item: T) => string) =>
   items.find((item) => sameLabel(labelOf(item), name)) ?? items.find((item) => slug(labelOf(item)) === name)
 
 interface Item {
@@ -47,8 +47,10 @@ export function vocabularyId(
   reserved: readonly string[] = [],
 ): string {
   const taken = new Set([...items.map(({ id }) => id), ...reserved])
-  const former = formerOf(items).find((value) => sameLabel(value.label, label) && !taken.has(value.id))
-  if (former) return former.id
+  const deleted = deletedValuesOf(items).find(
+    (value) => sameLabel(value.label, label) && !taken.has(value.id),
+  )
+  if (deleted) return deleted.id
   const base = slug(label) || `${kind}-${randomId('', 5)}`
   if (isRenamed(base, items) && !taken.has(label)) return label
   let id = base
@@ -61,9 +63,9 @@ export function vocabularyId(
  * vocabulary lacks gets the id that it would have there. If another value has that id, the label itself is the id.
  */
 export function vocabularyReader(items: readonly NamedValue[]): (label: string) => string {
-  const known = [...items, ...formerOf(items)]
+  const known = [...items, ...deletedValuesOf(items)]
   return (label) => {
-    const found = findNamed(label, known, (item) => item.label)
+    const found = findByName(label, known, (item) => item.label)
     if (found) return found.id
     const own = slug(label)
     const isFree = own !== '' && !known.some(({ id }) => id === own)
@@ -85,8 +87,8 @@ export function propertyId(
   columnLabels: ColumnNames = {},
 ): string {
   const ids = new Set(properties.map(({ id }) => `prop:${id}`))
-  const former = Object.entries(columnLabels).findLast(
+  const deletedColumn = Object.entries(columnLabels).findLast(
     ([column, name]) => column.startsWith('prop:') && !ids.has(column) && sameLabel(name ?? '', label),
   )
-  return former?.[0].slice('prop:'.length) ?? vocabularyId(label, properties, 'prop')
+  return deletedColumn?.[0].slice('prop:'.length) ?? vocabularyId(label, properties, 'prop')
 }

@@ -1,6 +1,6 @@
 import { readText, removeText } from '@/lib/storage'
 import { QUICK_CAPTURE } from './pageTypes'
-import { encodePicture, keepPicture } from './pictures'
+import { encodePicture, storePicture } from './pictures'
 import type { BannerSetting, PageTypeId } from './types'
 
 interface BannerGradient {
@@ -89,7 +89,7 @@ const MAX_EDGE = 2400
 /** Stores an image on this device and returns its data URL. Throws an error with a message for the user. */
 export async function storeBannerImage(ownerId: string, file: File): Promise<string> {
   const data = await encodePicture(file, MAX_EDGE)
-  if (!keepPicture(imageKey(ownerId), data)) {
+  if (!storePicture(imageKey(ownerId), data)) {
     throw new Error(
       'Not enough local storage for this image. Remove a banner from another page, or use a smaller file.',
     )
@@ -104,5 +104,5 @@ export const clearBannerImage = (ownerId: string): void => removeText(imageKey(o
 /** Returns false if there is no image to copy or no room for it. */
 export function copyBannerImage(fromOwnerId: string, toOwnerId: string): boolean {
   const image = readBannerImage(fromOwnerId)
-  return image !== null && keepPicture(imageKey(toOwnerId), image)
+  return image !== null && storePicture(imageKey(toOwnerId), image)
 }

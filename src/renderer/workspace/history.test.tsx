@@ -44,8 +44,8 @@ function Page({ id = 'p' }: { id?: string }) {
   )
 }
 
-const edit = (label: string, next: string, part?: string) =>
-  act(() => history.record(label, () => (rows = [{ id: next }]), part))
+const edit = (label: string, next: string, undoGroup?: string) =>
+  act(() => history.record(label, () => (rows = [{ id: next }]), undoGroup))
 const shown = () => rows.map(({ id }) => id).join()
 
 function open() {

@@ -12,7 +12,7 @@ export interface HistoryStep {
   /** Called when the user discards a failed change of this edit. */
   onDropped?: (() => void) | undefined
   /** The edit had failed and was rolled back before it was undone, so later edits were made without it. */
-  isUnmade?: boolean
+  wasRolledBack?: boolean
   /** The edit was made by redo, so the steps that can still be redone depend on it. */
   isRedone?: boolean
 }
@@ -26,16 +26,16 @@ export interface HistoryStatus {
 
 export type HistoryDirection = 'undo' | 'redo'
 
-interface Turning {
+interface StepRules {
   /**
    * Whether a step has to wait for the user's decision about one of `before`: the steps that were undone or redone
    * before it.
    */
-  waits: (step: HistoryStep, before: readonly HistoryStep[]) => boolean
+  mustWait: (step: HistoryStep, before: readonly HistoryStep[]) => boolean
   /** Reverts a step. Returns the step that makes it again, or null if there was nothing to revert. */
-  turn: (step: HistoryStep) => HistoryStep | null
+  revertStep: (step: HistoryStep) => HistoryStep | null
   /** Whether `step` moves a row to another page that `other` has changed. */
-  takesAway: (step: HistoryStep, other: HistoryStep) => boolean
+  movesRowOf: (step: HistoryStep, other: HistoryStep) => boolean
 }
 
 const LIMIT = 50
@@ -89,9 +89,9 @@ export function createHistoryStore() {
     },
 
     /** Returns the last step if a new edit belongs to the same group. */
-    joined(scope: string, part: unknown): HistoryStep | undefined {
+    lastOfGroup(scope: string, undoGroup: unknown): HistoryStep | undefined {
       const last = scopes.get(scope)?.undo.at(-1)
-      return part !== undefined && last?.undoGroup === part ? last : undefined
+      return undoGroup !== undefined && last?.undoGroup === undoGroup ? last : undefined
     },
 
     record(scope: string, step: HistoryStep): void {
@@ -103,26 +103,28 @@ export function createHistoryStore() {
     },
 
     /** Removes steps from the history without reverting them. */
-    forget(scope: string, isGone: (step: HistoryStep) => boolean): void {
+    forget(scope: string, isRemoved: (step: HistoryStep) => boolean): void {
       const stacks = stacksOf(scope)
-      stacks.undo = stacks.undo.filter((step) => !isGone(step))
-      stacks.redo = stacks.redo.filter((step) => !isGone(step))
+      stacks.undo = stacks.undo.filter((step) => !isRemoved(step))
+      stacks.redo = stacks.redo.filter((step) => !isRemoved(step))
       notify(scope)
     },
 
     /** Undoes or redoes the latest step. */
-    step(scope: string, direction: HistoryDirection, { waits, turn, takesAway }: Turning): void {
+    step(scope: string, direction: HistoryDirection, { mustWait, revertStep, movesRowOf }: StepRules): void {
       const { undo, redo } = stacksOf(scope)
       const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
       const step = from.at(-1)
-      if (!step || waits(step, to)) return
+      if (!step || mustWait(step, to)) return
       from.pop()
       // Even if there was nothing to revert, the step before it stays: the user has chosen this one by its label.
-      const back = turn(step)
+      const back = revertStep(step)
       // Later edits were made without the failed one, so redo makes them first. But it makes the failed one before its
       // row moves to another page.
-      const first = back?.isUnmade ? to.findLastIndex((other) => takesAway(other, back)) + 1 : 0
-      const place = back?.isUnmade ? to.findIndex(({ isUnmade }, at) => at >= first && !isUnmade) : -1
+      const first = back?.wasRolledBack ? to.findLastIndex((other) => movesRowOf(other, back)) + 1 : 0
+      const place = back?.wasRolledBack
+        ? to.findIndex(({ wasRolledBack }, at) => at >= first && !wasRolledBack)
+        : -1
       if (back) to.splice(place < 0 ? to.length : place, 0, back)
       notify(scope)
     },

@@ -22,17 +22,17 @@ export async function encodePicture(file: Blob, longestEdge: number): Promise<st
  * How many characters of local storage pictures leave free. Drafts, settings and pending changes have no other place to
  * be stored in.
  */
-const FREE = 500_000
+const RESERVED_LENGTH = 500_000
 const PROBE = 'nuvra:room'
 
 function hasRoom(): boolean {
-  const fits = writeText(PROBE, ' '.repeat(FREE))
+  const fits = writeText(PROBE, ' '.repeat(RESERVED_LENGTH))
   removeText(PROBE)
   return fits
 }
 
 /** Returns whether the picture was stored. If not, the previous one stays. */
-export function keepPicture(key: string, picture: string): boolean {
+export function storePicture(key: string, picture: string): boolean {
   const before = readText(key)
   if (!writeText(key, picture)) return false
   if (picture.length <= (before?.length ?? 0) || hasRoom()) return true
@@ -45,7 +45,7 @@ interface Pictures {
   /** Returns the picture as a data URL; null if there is none. */
   read: (rowId: string) => string | null
   /** Returns whether there was enough room. */
-  keep: (rowId: string, picture: string) => boolean
+  store: (rowId: string, picture: string) => boolean
   remove: (rowId: string) => void
   /** Returns whether the other row has the picture now. If both ids are the same, it restores a removed picture. */
   copy: (fromId: string, toId: string) => boolean
@@ -55,7 +55,7 @@ interface Pictures {
    * Restores the picture of a row that should have one, after undo has restored the row or its page was copied.
    * `copiedFrom` is the id of the original row.
    */
-  follow: (rowId: string, copiedFrom: unknown) => void
+  restore: (rowId: string, copiedFrom: unknown) => void
   /** The listener is called after a change to any picture. */
   subscribe: (listener: () => void) => () => void
 }
@@ -65,19 +65,19 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
   /** Pictures that were removed since the window opened. Undo may restore their rows, and the server has no copy. */
   const removed = new Map<string, string>()
   const listeners = new Set<() => void>()
-  const tell = () => {
+  const notify = () => {
     for (const listener of listeners) listener()
   }
   addEventListener('storage', ({ key }) => {
     // The user has cleared the whole storage, so undo must not restore any pictures.
     if (key === null) removed.clear()
-    if (key === null || key.startsWith(keyOf(''))) tell()
+    if (key === null || key.startsWith(keyOf(''))) notify()
   })
 
   const read = (rowId: string) => readText(keyOf(rowId))
-  function keep(rowId: string, picture: string) {
-    const kept = keepPicture(keyOf(rowId), picture)
-    if (kept) tell()
+  function store(rowId: string, picture: string) {
+    const kept = storePicture(keyOf(rowId), picture)
+    if (kept) notify()
     return kept
   }
   function remove(rowId: string) {
@@ -85,17 +85,17 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
     if (picture === null) return
     removed.set(rowId, picture)
     removeText(keyOf(rowId))
-    tell()
+    notify()
   }
   function copy(fromId: string, toId: string) {
     const stored = read(fromId)
     if (stored !== null && fromId === toId) return true
     const picture = stored ?? removed.get(fromId)
-    return picture !== undefined && keep(toId, picture)
+    return picture !== undefined && store(toId, picture)
   }
   return {
     read,
-    keep,
+    store,
     remove,
     copy,
     move(fromId, toId) {
@@ -103,10 +103,10 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
       if (picture === null) return read(toId) !== null
       remove(fromId)
       const isThere = read(toId) !== null || writeText(keyOf(toId), picture)
-      tell()
+      notify()
       return isThere
     },
-    follow(rowId, copiedFrom) {
+    restore(rowId, copiedFrom) {
       if (read(rowId) !== null || copy(rowId, rowId)) return
       if (typeof copiedFrom === 'string') copy(copiedFrom, rowId)
     },

@@ -13,7 +13,7 @@ export type ReminderSetting = 'taskReminders' | 'eventReminders'
 
 export interface Reminder extends ReminderItem {
   /** Identifies the reminder until its time changes. It stays the same when a new row gets its id. */
-  track: string
+  stableKey: string
   /**
    * Whether the row has its final id. The key of a reminder contains the id, so the same reminder would otherwise
    * appear twice.

@@ -28,9 +28,9 @@ export function createTabStateStore() {
   const own = readOwnJson(KEY)
   let state = asRecord(own ?? readJson(KEY)) as TabState
   /** The drafts of closed tabs and, in a new window, those of other windows. Whichever tab shows the row uses them. */
-  const left = own === undefined ? readDrafts() : new Map<string, unknown>()
+  const inheritedDrafts = own === undefined ? readDrafts() : new Map<string, unknown>()
   /** The drafts that were changed since the last write. */
-  const typed = new Map<string, unknown>()
+  const changedDrafts = new Map<string, unknown>()
   let timer: ReturnType<typeof setTimeout> | undefined
   const listeners = new Map<string, Set<() => void>>()
   const slotOf = (tabId: string, key: string) => JSON.stringify([tabId, key])
@@ -39,13 +39,13 @@ export function createTabStateStore() {
     clearTimeout(timer)
     timer = undefined
     writeOwnJson(KEY, state)
-    if (typed.size === 0) return
+    if (changedDrafts.size === 0) return
     const drafts = readDrafts()
-    for (const [key, draft] of typed) {
+    for (const [key, draft] of changedDrafts) {
       if (isEmpty(draft)) drafts.delete(key)
       else drafts.set(key, draft)
     }
-    typed.clear()
+    changedDrafts.clear()
     writeJson(DRAFTS_KEY, Object.fromEntries(drafts))
   }
   const scheduleWrite = () => {
@@ -59,7 +59,7 @@ export function createTabStateStore() {
     if (timer !== undefined) write()
   }
 
-  const get = (tabId: string, key: string): unknown => left.get(key) ?? state[tabId]?.[key]
+  const get = (tabId: string, key: string): unknown => inheritedDrafts.get(key) ?? state[tabId]?.[key]
 
   return {
     get,
@@ -72,8 +72,8 @@ export function createTabStateStore() {
       if (Object.is(value, previous)) return
       state = { ...state, [tabId]: { ...state[tabId], [key]: value } }
       if (isDraft(key)) {
-        left.delete(key)
-        typed.set(key, value)
+        inheritedDrafts.delete(key)
+        changedDrafts.set(key, value)
       }
       for (const listener of [...(listeners.get(slotOf(tabId, key)) ?? [])]) listener()
       scheduleWrite()
@@ -91,20 +91,20 @@ export function createTabStateStore() {
 
     /** Drops the state of closed tabs, but keeps their drafts. */
     prune(liveIds: ReadonlySet<string>): void {
-      const gone = Object.entries(state).filter(([tabId]) => !liveIds.has(tabId))
-      if (gone.length === 0) return
-      for (const [key, draft] of gone.flatMap(([, slots]) => Object.entries(slots)))
-        if (isDraft(key) && !isEmpty(draft)) left.set(key, draft)
+      const closed = Object.entries(state).filter(([tabId]) => !liveIds.has(tabId))
+      if (closed.length === 0) return
+      for (const [key, draft] of closed.flatMap(([, slots]) => Object.entries(slots)))
+        if (isDraft(key) && !isEmpty(draft)) inheritedDrafts.set(key, draft)
       state = Object.fromEntries(Object.entries(state).filter(([tabId]) => liveIds.has(tabId)))
       scheduleWrite()
     },
 
     /** Drops the drafts of deleted rows, which would never be shown again. */
-    dropDrafts: (isGone: (rowId: string) => boolean): void => {
-      const isLost = (key: string) => isDraft(key) && isGone(key.split(':')[2] ?? '')
+    dropDrafts: (isDeleted: (rowId: string) => boolean): void => {
+      const isLost = (key: string) => isDraft(key) && isDeleted(key.split(':')[2] ?? '')
       for (const key of [...readDrafts().keys()].filter(isLost)) {
-        left.delete(key)
-        typed.set(key, undefined)
+        inheritedDrafts.delete(key)
+        changedDrafts.set(key, undefined)
       }
       const withoutLost = (slots: Slots) =>
         Object.fromEntries(Object.entries(slots).filter(([key]) => !isLost(key)))

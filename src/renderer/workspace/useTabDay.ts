@@ -1,4 +1,4 @@
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useTabState } from './tabState'
 
 /** The day that a tab shows. As long as the user has not chosen one, it is today. */

@@ -1,7 +1,7 @@
 import { FIRST_PAGES } from '../../../samples/pages.ts'
 import { seedRows } from '../rows/seed.ts'
 import type { ServerContext } from '../context.ts'
-import { createEraser, noteTraces } from '../store/erase.ts'
+import { createEraser, markForErasure } from '../store/erase.ts'
 import { newId } from '../store/ids.ts'
 
 interface Account {
@@ -13,7 +13,7 @@ interface Account {
 }
 
 /** The feedback that users can give when they delete their account. */
-interface Farewell {
+interface DeletionFeedback {
   reasons: string[]
   detail: string
   disliked: string[]
@@ -41,7 +41,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
   )
 
   const remove = db.prepare('DELETE FROM accounts WHERE id = ?')
-  const addFarewell = db.prepare('INSERT INTO farewells (day, answers) VALUES (?, ?)')
+  const addFeedback = db.prepare('INSERT INTO farewells (day, answers) VALUES (?, ?)')
   const eraseSoon = createEraser(db)
 
   return {
@@ -73,12 +73,12 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
     },
 
     /** Deletes the account with all its data. The user's feedback, if any, is stored without a link to the account. */
-    remove(id: string, farewell: Farewell) {
+    remove(id: string, feedback: DeletionFeedback) {
       write(() => {
         const existed = remove.run(id).changes > 0
-        const answered = Object.values(farewell).some(({ length }: string | string[]) => length > 0)
-        if (existed && answered) addFarewell.run(today(), JSON.stringify(farewell))
-        noteTraces(db)
+        const answered = Object.values(feedback).some(({ length }: string | string[]) => length > 0)
+        if (existed && answered) addFeedback.run(today(), JSON.stringify(feedback))
+        markForErasure(db)
       })
       eraseSoon()
     },

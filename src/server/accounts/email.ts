@@ -3,7 +3,7 @@ import { domainToASCII } from 'node:url'
 const LONGEST = 254
 
 /** Normalises an email address for storing and finding it. Some browsers send "bücher" as "xn--bcher-kva". */
-export function readEmail(typed: string): string {
+export function normalizeEmail(typed: string): string {
   const email = typed.trim().toLowerCase()
   const domain = email.slice(email.lastIndexOf('@') + 1)
   if (email.length > LONGEST || !/[\u0080-\uffff]/.test(domain)) return email
@@ -12,10 +12,10 @@ export function readEmail(typed: string): string {
 
 export const isEmail = (email: string) => email.length <= LONGEST && /^[^\s@]+@[^\s@]+$/.test(email)
 
-export const NO_EMAIL = 'This is not an email address.'
+export const INVALID_EMAIL = 'This is not an email address.'
 
 /** Returns what is wrong with an address that was typed into a form, or undefined. */
 export function emailFault(email: string): string | undefined {
   if (!email) return 'Enter your email address.'
-  return isEmail(email) ? undefined : NO_EMAIL
+  return isEmail(email) ? undefined : INVALID_EMAIL
 }

@@ -7,9 +7,9 @@ interface EmailChange {
   accountId: string
   email: string
   /** Whether a second link was sent, to the new address. */
-  isSent: boolean
+  hasSecondLink: boolean
   /** Whether the token is from the second link, which proves that the new address receives mail. */
-  isProven: boolean
+  isSecondLink: boolean
 }
 
 /**
@@ -33,7 +33,7 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
 
   return {
     /** Returns the token for the first link. Links of earlier changes stop working. */
-    ask(accountId: string, email: string): string {
+    createLink(accountId: string, email: string): string {
       const token = newToken()
       write(() => replace.run(accountId, digest(token), email, now() + lifetime))
       return token
@@ -45,17 +45,17 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
         { accountId: string; email: string; second: string | null } | undefined
       if (!found) return undefined
       const { second, ...change } = found
-      return { ...change, isSent: second !== null, isProven: second === hash }
+      return { ...change, hasSecondLink: second !== null, isSecondLink: second === hash }
     },
     isTaken: (email: string) => isTaken.get(email) !== undefined,
     /** Returns the token for the second link, which is sent to the new address. */
-    askThere(accountId: string): string {
+    createSecondLink(accountId: string): string {
       const token = newToken()
       write(() => addSecond.run(digest(token), now() + lifetime, accountId))
       return token
     },
     /** Revokes a second link that could not be sent. */
-    withdraw: (token: string) => write(() => dropSecond.run(digest(token))),
+    revokeSecondLink: (token: string) => write(() => dropSecond.run(digest(token))),
     confirm: (accountId: string, email: string) =>
       write(() => {
         change.run(email, accountId)

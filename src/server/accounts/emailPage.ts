@@ -1,17 +1,17 @@
 import { Type } from 'typebox'
 import type { App } from '../context.ts'
-import { noteUnsent, TOO_MANY, UNSENT, type Letters } from '../mail/letters.ts'
+import { logUnsent, TOO_MANY, UNSENT, type LinkMailer } from '../mail/linkMailer.ts'
 import type { EmailChanges } from './emailChanges.ts'
-import { askPage, changedPage, emailLink, endedPage, sentPage, TAKEN } from './emailViews.ts'
+import { confirmPage, changedPage, emailLink, expiredPage, sentPage, TAKEN } from './emailViews.ts'
 import type { Limiter } from './limits.ts'
-import { answerPage } from './pages/servePages.ts'
+import { sendPage } from './pages/servePages.ts'
 
 const Link = Type.Object({ token: Type.String({ maxLength: 100 }) })
 
 interface Services {
   changes: EmailChanges
-  letters: Letters
-  asked: Limiter
+  linkMailer: LinkMailer
+  mailLimiter: Limiter
 }
 
 /**
@@ -19,48 +19,51 @@ interface Services {
  * effect. With a mail server, the button behind the first link sends a second link to the new address, which may be
  * mistyped, and only the button behind that one changes the address.
  */
-export function emailPage(app: App, { changes, letters, asked }: Services) {
+export function emailPage(app: App, { changes, linkMailer, mailLimiter }: Services) {
   const schema = { querystring: Link }
   const find = (token: string) => {
     const change = changes.find(token)
-    return change && { ...change, token, sendsLink: letters.areMailed && !change.isProven }
+    return change && { ...change, token, sendsLink: linkMailer.hasMailServer && !change.isSecondLink }
   }
 
   app.get('/email.html', { schema }, async ({ query }, reply) => {
     const change = find(query.token)
-    if (!change) return answerPage(reply, endedPage(), 410)
-    return answerPage(reply, change.sendsLink && change.isSent ? sentPage(change.email) : askPage(change))
+    if (!change) return sendPage(reply, expiredPage(), 410)
+    return sendPage(
+      reply,
+      change.sendsLink && change.hasSecondLink ? sentPage(change.email) : confirmPage(change),
+    )
   })
 
   app.post('/email.html', { schema }, async ({ query }, reply) => {
     const change = find(query.token)
-    if (!change) return answerPage(reply, endedPage(), 410)
-    const { accountId, email, sendsLink, isSent } = change
-    const refuse = (status: number, problem: string) => answerPage(reply, askPage(change, problem), status)
+    if (!change) return sendPage(reply, expiredPage(), 410)
+    const { accountId, email, sendsLink, hasSecondLink } = change
+    const refuse = (status: number, problem: string) => sendPage(reply, confirmPage(change, problem), status)
 
     if (changes.isTaken(email)) return refuse(400, TAKEN)
     if (!sendsLink) {
       changes.confirm(accountId, email)
-      return answerPage(reply, changedPage(email))
+      return sendPage(reply, changedPage(email))
     }
     // Pressing the button twice must not send a second mail: its link would replace the one in the first.
-    if (isSent) return answerPage(reply, sentPage(email))
-    if (asked.take(email) > 0) return refuse(429, TOO_MANY)
-    const next = changes.askThere(accountId)
-    const letter = {
+    if (hasSecondLink) return sendPage(reply, sentPage(email))
+    if (mailLimiter.take(email) > 0) return refuse(429, TOO_MANY)
+    const next = changes.createSecondLink(accountId)
+    const mail = {
       accountId,
       about: 'address',
       to: email,
       subject: 'Confirm your new email address',
     } as const
     try {
-      await letters.send(letter, emailLink(next), text)
+      await linkMailer.send(mail, emailLink(next), text)
     } catch (error) {
-      noteUnsent(error)
-      changes.withdraw(next)
+      logUnsent(error)
+      changes.revokeSecondLink(next)
       return refuse(500, UNSENT)
     }
-    return answerPage(reply, sentPage(email))
+    return sendPage(reply, sentPage(email))
   })
 }
 

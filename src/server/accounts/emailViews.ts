@@ -6,14 +6,14 @@ export const emailLink = (token: string) => `email.html?${new URLSearchParams({ 
 
 export const TAKEN = 'Another account has this address already.'
 
-interface AskView {
+interface ConfirmView {
   token: string
   email: string
   /** Whether the button first sends another link, to the new address. */
   sendsLink: boolean
 }
 
-export const askPage = ({ token, email, sendsLink }: AskView, problem?: string) =>
+export const confirmPage = ({ token, email, sendsLink }: ConfirmView, problem?: string) =>
   page(
     'Confirm your new address',
     html`${mark}
@@ -53,7 +53,7 @@ export const changedPage = (email: string) =>
       <p class="lead">You now sign in with <strong>${email}</strong>. You can close this page.</p>`,
   )
 
-export const endedPage = () =>
+export const expiredPage = () =>
   page(
     'This link has ended',
     html`${mark}

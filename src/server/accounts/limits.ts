@@ -17,7 +17,7 @@ export interface Limits {
   /** Sign-in codes tried from one machine. */
   exchange: Limit
   /** Mails that are requested by one account, or for one address. */
-  letter: Limit
+  mail: Limit
 }
 
 const MINUTE = 60_000
@@ -25,7 +25,7 @@ export const LIMITS: Limits = {
   signIn: { tries: 8, within: 10 * MINUTE },
   machine: { tries: 100, within: 10 * MINUTE },
   exchange: { tries: 30, within: 5 * MINUTE },
-  letter: { tries: 5, within: 60 * MINUTE },
+  mail: { tries: 5, within: 60 * MINUTE },
 }
 
 export type Limiter = ReturnType<typeof createLimiter>

@@ -2,7 +2,7 @@ import type { ServerContext } from '../context.ts'
 import { digest } from './tokens.ts'
 
 /** How many machines are remembered for each account. The latest ones stay. */
-const KEPT = 20
+const MAX_MACHINES = 20
 
 /**
  * Returns a key for the machine that sent a request. Some proxies add a port to the address, or write IPv4 as IPv6. A
@@ -23,7 +23,7 @@ export function createMachines({ db, write }: ServerContext) {
   const add = db.prepare('REPLACE INTO machines (account_id, machine) VALUES (?, ?)')
   const dropOld = db.prepare(`
     DELETE FROM machines WHERE account_id = :id AND number NOT IN
-      (SELECT number FROM machines WHERE account_id = :id ORDER BY number DESC LIMIT ${KEPT})`)
+      (SELECT number FROM machines WHERE account_id = :id ORDER BY number DESC LIMIT ${MAX_MACHINES})`)
 
   return {
     of: (email: string) => find.all(email) as string[],

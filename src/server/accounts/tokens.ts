@@ -21,7 +21,7 @@ export const LIFETIMES: Lifetimes = {
 export const newToken = () => randomBytes(32).toString('base64url')
 export const digest = (secret: string) => hash('sha256', secret, 'base64url')
 
-interface Known {
+interface CachedToken {
   accountId: string
   sessionId: number
   expiresAt: number
@@ -47,11 +47,11 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
     FROM access_tokens t JOIN sessions s ON s.id = t.session_id WHERE t.hash = ?`)
 
   /** A cache of access tokens by their hash, so that most requests need no database query for them. */
-  const known = new Map<string, Known>()
+  const cache = new Map<string, CachedToken>()
 
-  function remember(key: string, token: Known) {
-    if (known.size >= 10_000) known.clear()
-    known.set(key, token)
+  function addToCache(key: string, token: CachedToken) {
+    if (cache.size >= 10_000) cache.clear()
+    cache.set(key, token)
   }
 
   return {
@@ -70,7 +70,7 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
      * response signs nobody out.
      */
     renew(refresh: string): string | null {
-      const session = findSession.get(digest(refresh), now()) as Omit<Known, 'expiresAt'> | undefined
+      const session = findSession.get(digest(refresh), now()) as Omit<CachedToken, 'expiresAt'> | undefined
       if (!session) return null
       const access = newToken()
       const key = digest(access)
@@ -85,30 +85,30 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
         // Writing fails on a full disk, for example. The token is then only in the cache, so that the user can still
         // read.
       }
-      remember(key, { ...session, expiresAt })
+      addToCache(key, { ...session, expiresAt })
       return access
     },
 
     revoke(refresh: string) {
       const session = endSession.get(digest(refresh)) as { id: number } | undefined
-      for (const [key, { sessionId }] of known) if (sessionId === session?.id) known.delete(key)
+      for (const [key, { sessionId }] of cache) if (sessionId === session?.id) cache.delete(key)
     },
 
     /** Removes an account's tokens from the cache, after its sessions were deleted. */
     forget(accountId: string) {
-      for (const [key, token] of known) if (token.accountId === accountId) known.delete(key)
+      for (const [key, token] of cache) if (token.accountId === accountId) cache.delete(key)
     },
 
     accountOf(access: string): string | undefined {
       const key = digest(access)
-      let token = known.get(key)
+      let token = cache.get(key)
       if (!token) {
-        token = findAccess.get(key) as Known | undefined
+        token = findAccess.get(key) as CachedToken | undefined
         if (!token) return undefined
-        remember(key, token)
+        addToCache(key, token)
       }
       if (token.expiresAt > now()) return token.accountId
-      known.delete(key)
+      cache.delete(key)
       return undefined
     },
   }

@@ -17,13 +17,13 @@ export interface CatalogueOptions {
   /** The address of its covers. */
   covers: string
   /** Time limits in milliseconds: for a search, for all its small images together, and for one large image. */
-  patience: { search: number; thumbs: number; cover: number }
+  timeouts: { search: number; thumbs: number; cover: number }
 }
 
 export const CATALOGUE: CatalogueOptions = {
   books: 'https://openlibrary.org',
   covers: 'https://covers.openlibrary.org',
-  patience: { search: 8_000, thumbs: 2_500, cover: 10_000 },
+  timeouts: { search: 8_000, thumbs: 2_500, cover: 10_000 },
 }
 
 const CANDIDATES = 8
@@ -31,7 +31,7 @@ const MB = 2 ** 20
 const PICTURE = /^image\/(jpeg|png|gif|webp)\b/
 
 export function createCatalogue(options: CatalogueOptions, now: () => number): Catalogue {
-  const { books, covers, patience } = options
+  const { books, covers, timeouts } = options
   const running = new Set<AbortController>()
   let closed = false
   const searches = createCache<Candidate[]>(30, now)
@@ -41,7 +41,7 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
    * Runs `work` with a time limit. It has its own timer, since garbage collection can remove an `AbortSignal.timeout`
    * from a combined signal, and the limit with it.
    */
-  async function within<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
+  async function withTimeout<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
     const limit = new AbortController()
     if (closed) limit.abort()
     running.add(limit)
@@ -67,9 +67,9 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
     if (title) query.set('title', title)
     if (author) query.set('author', author)
     const address = `${books}/search.json?${query.toString()}`
-    const { body } = await within(patience.search, (signal) => download(address, 4 * MB, signal))
+    const { body } = await withTimeout(timeouts.search, (signal) => download(address, 4 * MB, signal))
     const found = readCandidates(JSON.parse(body.toString())).slice(0, CANDIDATES)
-    return within(patience.thumbs, (signal) =>
+    return withTimeout(timeouts.thumbs, (signal) =>
       Promise.all(
         found.map(async (candidate) => {
           if (candidate.coverId === null) return candidate
@@ -83,7 +83,9 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
   return {
     search: (title, author) => searches.get(`${title}\n${author}`, () => find(title, author)),
     cover: (id) =>
-      pictures.get(String(id), () => within(patience.cover, (signal) => picture(id, 'L', 5 * MB, signal))),
+      pictures.get(String(id), () =>
+        withTimeout(timeouts.cover, (signal) => picture(id, 'L', 5 * MB, signal)),
+      ),
     close() {
       closed = true
       for (const limit of running) limit.abort()

@@ -21,7 +21,7 @@ afterEach(() => void server?.close())
  * Starts a fake mail server. It replies to each line with the entry in `answers` for that line or its first word, and
  * records all lines.
  */
-async function mailServer(answers: Record<string, string>, host = '127.0.0.1') {
+async function fakeMailServer(answers: Record<string, string>, host = '127.0.0.1') {
   const lines: string[] = []
   server = createServer((socket) => {
     socket.on('error', () => undefined).write('220-hello\r\n220 there\r\n')
@@ -64,7 +64,7 @@ test.each([
     ['AUTH LOGIN', base64('nuvra@example.com'), base64('se/cret')],
   ],
 ])('sends mail to a server that offers %j', async (EHLO, login, said) => {
-  const { lines, send } = await mailServer({ EHLO, ...login, ...POLITE })
+  const { lines, send } = await fakeMailServer({ EHLO, ...login, ...POLITE })
   await send()
   const start = 1 + said.length
   expect(lines.slice(1, start)).toEqual(said)
@@ -79,7 +79,7 @@ test.each([
 })
 
 test('sends mail to addresses with letters of any language', async () => {
-  const { lines, send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...POLITE })
+  const { lines, send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...POLITE })
   await send('нова+ä@bücher.example')
   expect(lines.slice(2, 4)).toEqual([
     'MAIL FROM:<nuvra@example.com> SMTPUTF8',
@@ -89,18 +89,21 @@ test('sends mail to addresses with letters of any language', async () => {
 
 test('sends nothing to a server on another machine that does not encrypt', async () => {
   // 127.0.0.2 is this machine, too, but counts as another one.
-  const { lines, send } = await mailServer({ EHLO: '250 me', STARTTLS: '502 what?', ...POLITE }, '127.0.0.2')
+  const { lines, send } = await fakeMailServer(
+    { EHLO: '250 me', STARTTLS: '502 what?', ...POLITE },
+    '127.0.0.2',
+  )
   await expect(send()).rejects.toThrow('The mail server answers 502 to STARTTLS.')
   expect(lines).toEqual(['EHLO [127.0.0.1]', 'STARTTLS'])
 })
 
 test('an error of the server reveals neither the password nor the address', async () => {
-  const { send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...POLITE })
+  const { send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...POLITE })
   await expect(send()).rejects.toThrow(/^The mail server answers 535 to AUTH\.$/)
 })
 
 test.each(['a>b@example.com', 'a\r\nRCPT TO:<b@example.com>'])('refuses %j as a recipient', async (to) => {
-  const { lines, send } = await mailServer({})
+  const { lines, send } = await fakeMailServer({})
   await expect(send(to)).rejects.toThrow('would not understand the address')
   expect(lines).toEqual([])
 })

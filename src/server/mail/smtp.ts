@@ -34,7 +34,7 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
   /**
    * Sends a line, if there is one, and returns the server's reply. Throws if the reply has another code than expected.
    */
-  async function say(step: string, expected: number, line?: string): Promise<string> {
+  async function sendLine(step: string, expected: number, line?: string): Promise<string> {
     if (line !== undefined) socket.write(`${line}\r\n`)
     const { value } = await replies.next()
     if (value?.code !== expected) {
@@ -42,13 +42,13 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
     }
     return value.text
   }
-  const greet = () => say('EHLO', 250, 'EHLO [127.0.0.1]')
+  const greet = () => sendLine('EHLO', 250, 'EHLO [127.0.0.1]')
 
   try {
-    await say('the connection', 220)
+    await sendLine('the connection', 220)
     let offers = await greet()
     if (!secure && !THIS_MACHINE.includes(host)) {
-      await say('STARTTLS', 220, 'STARTTLS')
+      await sendLine('STARTTLS', 220, 'STARTTLS')
       await replies.return(undefined)
       socket = connectSecure({ socket, ...identity })
       replies = readReplies(socket, signal)
@@ -58,18 +58,18 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
     if (username) {
       const [name, secret] = [username, password].map(decodeURIComponent) as [string, string]
       if (/^250.AUTH .*\bPLAIN\b/im.test(offers)) {
-        await say('AUTH', 235, `AUTH PLAIN ${base64(`\0${name}\0${secret}`)}`)
+        await sendLine('AUTH', 235, `AUTH PLAIN ${base64(`\0${name}\0${secret}`)}`)
       } else {
-        await say('AUTH', 334, 'AUTH LOGIN')
-        await say('AUTH', 334, base64(name))
-        await say('AUTH', 235, base64(secret))
+        await sendLine('AUTH', 334, 'AUTH LOGIN')
+        await sendLine('AUTH', 334, base64(name))
+        await sendLine('AUTH', 235, base64(secret))
       }
     }
     const plain = /^[!-~]+$/.test(sender + recipient)
-    await say('MAIL', 250, `MAIL FROM:<${sender}>${plain ? '' : ' SMTPUTF8'}`)
-    await say('RCPT', 250, `RCPT TO:<${recipient}>`)
-    await say('DATA', 354, 'DATA')
-    await say('the mail', 250, `${compose(sender, recipient, mail)}\r\n.`)
+    await sendLine('MAIL', 250, `MAIL FROM:<${sender}>${plain ? '' : ' SMTPUTF8'}`)
+    await sendLine('RCPT', 250, `RCPT TO:<${recipient}>`)
+    await sendLine('DATA', 354, 'DATA')
+    await sendLine('the mail', 250, `${compose(sender, recipient, mail)}\r\n.`)
     socket.end('QUIT\r\n', () => socket.destroy())
   } catch (error) {
     socket.destroy()

@@ -1,4 +1,4 @@
-import { repeated, type Recurrence } from './repeat.ts'
+import { nextRepetition, type Recurrence } from './nextRepetition.ts'
 import { changedRow, content, newRow } from './rows.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { Change, Row, RowType, Turn } from './type.ts'
@@ -33,8 +33,8 @@ export function finishTask(tasks: RowType, change: Change) {
 
 function advanceGoal({ rows, before, after, now }: Change) {
   const earlier = advanceOf(before)
-  const stands = earlier && earlier.ticks > 0
-  rows.setAdvance(before.id, stands ? { ...earlier, ticks: earlier.ticks + 1 } : null)
+  const isActive = earlier && earlier.ticks > 0
+  rows.setAdvance(before.id, isActive ? { ...earlier, ticks: earlier.ticks + 1 } : null)
 
   const goal = rows.findMoved(goals, before.account_id, after.goal)
   if (goal?.deleted_at !== null) return
@@ -50,30 +50,34 @@ function advanceGoal({ rows, before, after, now }: Change) {
  * Undoing a tick also undoes what it changed in the goal, and redo does it again, unless somebody has changed the goal
  * since.
  */
-export function turnTick({ rows, before, after, now }: Change, turn: Turn) {
+export function undoOrRedoTick({ rows, before, after, now }: Change, turn: Turn) {
   const [was, is] = [before.row.status === 'done', after.status === 'done']
-  const isBack = turn === 'undo'
+  const isUndo = turn === 'undo'
   const advance = advanceOf(before)
   // Undo can also mark a task as done, when it reverts that the task was reopened. Reopening a task never changes its
   // goal.
-  if (!advance || was === is || was !== isBack) return
-  const ticks = advance.ticks + (isBack ? -1 : 1)
-  const isFirst = ticks === (isBack ? 0 : 1)
-  const stands = !isFirst || turnGoal({ rows, before, now }, advance, isBack)
-  rows.setAdvance(before.id, stands ? { ...advance, ticks } : null)
+  if (!advance || was === is || was !== isUndo) return
+  const ticks = advance.ticks + (isUndo ? -1 : 1)
+  const isFirst = ticks === (isUndo ? 0 : 1)
+  const isActive = !isFirst || undoOrRedoGoal({ rows, before, now }, advance, isUndo)
+  rows.setAdvance(before.id, isActive ? { ...advance, ticks } : null)
 }
 
 /** Undoes or redoes the change to the goal. Returns false if there is nothing left to change. */
-function turnGoal({ rows, before, now }: Omit<Change, 'after' | 'today'>, advance: Advance, isBack: boolean) {
+function undoOrRedoGoal(
+  { rows, before, now }: Omit<Change, 'after' | 'today'>,
+  advance: Advance,
+  isUndo: boolean,
+) {
   const goal = rows.find(goals, before.account_id, advance.goal)
   if (!goal) return false
   const steps = (goal.row.steps as Step[]).map((step) =>
-    step.id === advance.step ? { ...step, done: !isBack } : step,
+    step.id === advance.step ? { ...step, done: !isUndo } : step,
   )
   // Somebody has ticked or unticked the step since.
   if (advance.step && content(goals, { ...goal.row, steps }) === content(goals, goal.row)) return false
-  const [from, to] = isBack ? advance.status.toReversed() : advance.status
-  const isBegun = advance.step !== '' && isBack && steps.some(({ done }) => done)
+  const [from, to] = isUndo ? advance.status.toReversed() : advance.status
+  const isBegun = advance.step !== '' && isUndo && steps.some(({ done }) => done)
   const status = goal.row.status === from && !isBegun ? to : goal.row.status
   rows.save(
     goals,
@@ -97,7 +101,7 @@ function tickedStep(rows: RowStore, { page_id, row }: StoredRow, stepId: unknown
 function repeatTask(tasks: RowType, { rows, before, after, now, today }: Change) {
   // The task was reopened and finished again, so its next repetition already exists.
   if (rows.find(tasks, before.account_id, before.next_id)) return
-  const due = repeated(after as Row & { recurrence: Recurrence }, today)
+  const due = nextRepetition(after as Row & { recurrence: Recurrence }, today)
   if (!due) return
   const next = {
     ...after,

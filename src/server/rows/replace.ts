@@ -1,28 +1,31 @@
 import { fieldRefusal } from '../errors.ts'
 import {
   changedRow,
-  complete,
+  withDefaults,
   content,
   createdAt,
   newRow,
   pickServerFields,
   titleOf,
-  type Sent,
+  type SentRow,
 } from './rows.ts'
 import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { RowType, Turn } from './type.ts'
 
 /** Returns the rows by their time. Rows that share it with another one are left out. */
-function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | undefined): Map<string, Each> {
+function byUniqueTime<Each>(
+  rows: readonly Each[],
+  timeOf: (row: Each) => string | undefined,
+): Map<string, Each> {
   const found = new Map<string, Each>()
   const shared = new Set<string>()
   for (const row of rows) {
-    const moment = momentOf(row) ?? ''
+    const moment = timeOf(row) ?? ''
     if (found.has(moment)) shared.add(moment)
     found.set(moment, row)
   }
-  for (const moment of ['', ...shared]) found.delete(moment)
+  for (const time of ['', ...shared]) found.delete(time)
   return found
 }
 
@@ -31,21 +34,21 @@ function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | un
  * break the links to them. They are matched by the time of their creation; where several share it, by content, then by
  * title, then by order.
  */
-function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
-  const found = new Map<Sent, StoredRow>()
+function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly StoredRow[]) {
+  const found = new Map<SentRow, StoredRow>()
   const free = new Set(stored)
   // Without deleted rows: a row that was moved away and back also has a deleted version with the same time.
-  const living = alone(
+  const existing = byUniqueTime(
     stored.filter((row) => row.deleted_at === null),
     ({ row }) => row.created_at,
   )
-  for (const [moment, row] of alone(sent, createdAt)) {
-    const match = living.get(moment)
+  for (const [moment, row] of byUniqueTime(sent, createdAt)) {
+    const match = existing.get(moment)
     if (!match) continue
     found.set(row, match)
     free.delete(match)
   }
-  const tests: ((row: Sent) => string)[] = [(row) => content(type, row), titleOf, () => '']
+  const tests: ((row: SentRow) => string)[] = [(row) => content(type, row), titleOf, () => '']
 
   for (const test of tests) {
     const left = sent.filter((row) => createdAt(row) && !found.has(row))
@@ -80,26 +83,26 @@ interface Replacement {
 }
 
 /** Limits the number of new rows, since even an empty one takes up space on the disk. */
-const MOST_ROWS = 50_000
+const MAX_ROWS = 50_000
 
 /** Replaces all rows of a page with the given ones, in their order. */
 export function replaceRows(
   rows: RowStore,
   type: RowType,
   { accountId, pageId, now, today, turn }: Replacement,
-  list: readonly Sent[],
+  list: readonly SentRow[],
 ) {
-  const refuseOver = (count: number) => {
-    if (count > MOST_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MOST_ROWS} entries.`)
+  const checkCount = (count: number) => {
+    if (count > MAX_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MAX_ROWS} entries.`)
   }
   // Undo may restore any number of rows.
-  if (!turn) refuseOver(list.length)
+  if (!turn) checkCount(list.length)
   const moment = new Date(now).toISOString()
-  const sent = list.map((row) => ({ ...complete(type, row), created_at: createdAt(row) }))
-  const births = new Set(sent.map(createdAt))
-  const stored = rows.ofPage(type, pageId, [...births])
-  const known = recognise(type, sent, stored)
-  refuseOver(sent.length - known.size)
+  const sent = list.map((row) => ({ ...withDefaults(type, row), created_at: createdAt(row) }))
+  const creationTimes = new Set(sent.map(createdAt))
+  const stored = rows.ofPage(type, pageId, [...creationTimes])
+  const known = matchRows(type, sent, stored)
+  checkCount(sent.length - known.size)
   // The client can add example rows to a page, but not send their server fields, so those are added here.
   const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
 
@@ -110,8 +113,8 @@ export function replaceRows(
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
       const own = example ? pickServerFields(type, example) : {}
-      const made = newRow(type, row, moment, list[position])
-      rows.add(type, accountId, pageId, { ...made, ...own }, position)
+      const created = newRow(type, row, moment, list[position])
+      rows.add(type, accountId, pageId, { ...created, ...own }, position)
       return
     }
     const after = changedRow(type, before, row, moment, before.done_at)
@@ -121,9 +124,9 @@ export function replaceRows(
     type.afterSave?.(before, after, rows)
   })
 
-  const kept = new Set(known.values())
+  const matched = new Set(known.values())
   for (const row of stored) {
-    if (row.deleted_at !== null || kept.has(row)) continue
+    if (row.deleted_at !== null || matched.has(row)) continue
     rows.remove(row.id, now)
     type.afterDelete?.(row, rows)
   }

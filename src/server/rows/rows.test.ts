@@ -11,10 +11,10 @@ let time = Date.parse('2026-03-10T10:00:00.000Z')
 let step = 1000
 let app: App
 /** For tests that do not change existing rows. */
-let me: Awaited<ReturnType<typeof someone>>
+let me: Awaited<ReturnType<typeof createAccount>>
 beforeAll(async () => {
   app = await testServer({ clock: () => (time += step) })
-  me = await someone()
+  me = await createAccount()
 })
 afterAll(() => app.close())
 
@@ -23,7 +23,7 @@ interface Space {
 }
 
 /** Creates an account. `page` returns the id of its page of a type, and `list` the rows of a page. */
-async function someone() {
+async function createAccount() {
   const { send } = await signUp(app)
   const { body } = await send<{ results?: Space[] } | Space[]>('GET', '/api/spaces/')
   const spaces = Array.isArray(body) ? body : (body.results ?? [])
@@ -39,7 +39,7 @@ async function someone() {
 const put = (send: Send, path: string, key: string, page: string, rows: object[]) =>
   send<Row[]>('PUT', `${path}bulk/?page=${page}`, { [key]: rows })
 
-const OWN = [
+const SERVER_FIELDS = [
   'id',
   'actual_minutes',
   'completed_at',
@@ -51,9 +51,9 @@ const OWN = [
 ]
 
 /** Returns a row as the client sends it: without its id and the fields that only the server writes. */
-function sentAgain(row: Row | undefined, changes: object = {}) {
+function toRequest(row: Row | undefined, changes: object = {}) {
   return {
-    ...Object.fromEntries(Object.entries(row ?? {}).filter(([key]) => !OWN.includes(key))),
+    ...Object.fromEntries(Object.entries(row ?? {}).filter(([key]) => !SERVER_FIELDS.includes(key))),
     ...changes,
   }
 }
@@ -104,7 +104,7 @@ describe('a new account', () => {
     // Examples that the client adds to a page keep the fields that it cannot write.
     const { body: empty } = await send<Row>('POST', `/api/pages/${me.page('tasks')}/copy/`, { name: 'New' })
     const { body: examples } = await send<Row[]>('GET', '/api/tasks/sample/')
-    const rows = examples.map((row) => sentAgain(row))
+    const rows = examples.map((row) => toRequest(row))
     const { body: filled } = await put(send, '/api/tasks/', 'tasks', empty.id, rows)
     expect(filled).toEqual(examples.map((row, place) => ({ ...row, id: filled[place]?.id })))
   })
@@ -182,7 +182,7 @@ describe('a row', () => {
   })
 
   test('can be read and changed by its own account only', async () => {
-    const [owner, other] = [me, await someone()]
+    const [owner, other] = [me, await createAccount()]
     const before = await owner.list('/api/tasks/', owner.page('tasks'))
     const [task] = before
     const path = `/api/tasks/${task?.id ?? ''}/`
@@ -208,7 +208,7 @@ describe('a row', () => {
 
 describe('replacing a whole list', () => {
   test('keeps the order of the rows and their server fields', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const of = page('tasks')
     const before = await list('/api/tasks/', of)
     await send('POST', `/api/tasks/${before[2]?.id ?? ''}/log-time/`, { minutes: 25 })
@@ -220,7 +220,7 @@ describe('replacing a whole list', () => {
       '/api/tasks/',
       'tasks',
       of,
-      backwards.map((row) => sentAgain(row)),
+      backwards.map((row) => toRequest(row)),
     )
     expect(turned.body).toEqual(backwards)
     expect(await list('/api/tasks/', of)).toEqual(backwards)
@@ -234,7 +234,7 @@ describe('replacing a whole list', () => {
       '/api/tasks/',
       'tasks',
       of,
-      logged.map((row) => sentAgain(row)),
+      logged.map((row) => toRequest(row)),
     )
     expect(back.body).toEqual(logged)
 
@@ -243,23 +243,23 @@ describe('replacing a whole list', () => {
   })
 
   test('imports the completion time and the logged time of new rows', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const replace = async (rows: object[]) =>
       (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
     const [known] = await list('/api/tasks/', page('tasks'))
-    const brought = { completed_at: '2026-02-03', actual_minutes: 30 }
-    const rows = ['done', 'todo'].map((status) => ({ title: status, status, ...brought }))
-    const [same, done, todo] = await replace([sentAgain(known, brought), ...rows])
+    const imported = { completed_at: '2026-02-03', actual_minutes: 30 }
+    const rows = ['done', 'todo'].map((status) => ({ title: status, status, ...imported }))
+    const [same, done, todo] = await replace([toRequest(known, imported), ...rows])
     expect(same).toEqual(known)
-    expect(done).toMatchObject(brought)
+    expect(done).toMatchObject(imported)
     expect(todo).toMatchObject({ completed_at: null, actual_minutes: 30 })
 
     // Undo sends the row without these fields, and they stay.
-    expect((await replace([sentAgain(done)]))[0]).toEqual(done)
+    expect((await replace([toRequest(done)]))[0]).toEqual(done)
   })
 
   test('distinguishes rows that were created at the same time', async () => {
-    const { send, page } = await someone()
+    const { send, page } = await createAccount()
     const created_at = '2026-02-02T02:02:02.000Z'
     const name = (row: Row | undefined) => row?.id
     const replace = async (rows: object[]) =>
@@ -287,36 +287,36 @@ describe('replacing a whole list', () => {
   })
 
   test('matches a row that was moved away and back, and not its deleted version from before', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const made = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
     const copy = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {})
     const move = async (row: Row | undefined, to: string) => {
-      const moved = await send<Row>('POST', `/api/tasks/?from=${row?.id}`, { ...sentAgain(row), page: to })
+      const moved = await send<Row>('POST', `/api/tasks/?from=${row?.id}`, { ...toRequest(row), page: to })
       await send('DELETE', `/api/tasks/${row?.id}/`)
       return moved.body
     }
     const back = await move(await move(made.body[0], copy.body.id), page('tasks'))
     await send('PATCH', `/api/tasks/${back.id}/`, { title: 'Paint it' })
-    await put(send, '/api/tasks/', 'tasks', page('tasks'), [sentAgain(back)])
+    await put(send, '/api/tasks/', 'tasks', page('tasks'), [toRequest(back)])
     expect(await list('/api/tasks/', page('tasks'))).toEqual([back])
   })
 
   test('matches rows that were created in the same moment without a date', async () => {
-    const { send, page } = await someone()
+    const { send, page } = await createAccount()
     step = 0
     const make = async (title: string) =>
       (await send<Row>('POST', '/api/events/', { title, page: page('calendar') })).body
     const [a, b] = [await make('A'), await make('B')]
     step = 1000
-    const changed = [sentAgain(b, { title: 'B2' }), sentAgain(a, { title: 'A2' })]
+    const changed = [toRequest(b, { title: 'B2' }), toRequest(a, { title: 'A2' })]
     const { body } = await put(send, '/api/events/', 'events', page('calendar'), changed)
     expect(body.map(({ id }) => id)).toEqual([b.id, a.id])
   })
 
   test('keeps the time of the last change if a row has not changed', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const notes = await list('/api/notes/', page('notes'))
-    const edited = notes.map((note, place) => sentAgain(note, place === 1 ? { title: 'Other' } : {}))
+    const edited = notes.map((note, place) => toRequest(note, place === 1 ? { title: 'Other' } : {}))
     const { body } = await put(send, '/api/notes/', 'notes', page('notes'), edited)
     expect(body.map((note, place) => note.updated_at === notes[place]?.updated_at)).toEqual([
       true,
@@ -336,7 +336,7 @@ describe('replacing a whole list', () => {
       '/api/tasks/',
       'tasks',
       page('tasks'),
-      tasks.map((task) => sentAgain(task)),
+      tasks.map((task) => toRequest(task)),
     )
     expect(undone.body).toEqual(tasks)
   })
@@ -344,7 +344,7 @@ describe('replacing a whole list', () => {
 
 describe('a finished task', () => {
   test('updates its goal', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const goal = async (id: unknown) =>
       (await list('/api/goals/', page('goals'))).find((row) => row.id === id)
     const [first, second] = await list('/api/goals/', page('goals'))
@@ -370,7 +370,7 @@ describe('a finished task', () => {
     const next = await task({ goal: first?.id, goal_step: steps[2]?.id })
     const { body: copy } = await send<Row>('POST', `/api/pages/${page('goals')}/copy/`, { entries: false })
     const moving = `/api/goals/?from=${first?.id}&over=${fingerprintOf(await goal(first?.id))}`
-    await send('POST', moving, { ...sentAgain(ticked), page: copy.id })
+    await send('POST', moving, { ...toRequest(ticked), page: copy.id })
     await send('PATCH', `/api/tasks/${next}/`, { status: 'done' })
     const [moved] = await list('/api/goals/', copy.id)
     expect((moved?.steps as typeof steps).map(({ done }) => done)).toEqual([true, true, true, true, false])
@@ -384,7 +384,7 @@ describe('a finished task', () => {
   ])(
     'ticks a step of a goal with the status "%s" and the settings %j, whose status is then "%s"',
     async (status, settings, then) => {
-      const { send, page, list } = await someone()
+      const { send, page, list } = await createAccount()
       await send('PATCH', `/api/pages/${page('goals')}/settings/`, { goals: settings })
       const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false, weight: null }))
       const goal = await send<Row>('POST', '/api/goals/', { page: page('goals'), status, steps })
@@ -399,7 +399,7 @@ describe('a finished task', () => {
   describe('with undo and redo', () => {
     /** Creates a finished task for a whole goal and another one for a step, with functions to change both. */
     async function ticked() {
-      const { send, page, list } = await someone()
+      const { send, page, list } = await createAccount()
       const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false }))
       const make = async (fields: object) =>
         (await send<Row>('POST', '/api/goals/', { page: page('goals'), ...fields })).body
@@ -413,7 +413,7 @@ describe('a finished task', () => {
         for (const { id } of rows) await send('PATCH', `/api/tasks/${id}/`, { status })
       }
       const turn = async (status: string, way: string) => {
-        const sent = rows.map((row) => sentAgain(row, { status }))
+        const sent = rows.map((row) => toRequest(row, { status }))
         await send('PUT', `/api/tasks/bulk/?page=${page('tasks')}${way}`, { tasks: sent })
       }
       await click('done')
@@ -466,7 +466,7 @@ describe('a finished task', () => {
       const { does, read, send, page: pageId } = await ticked()
       const [goal] = await read()
       const { body: page } = await send<Row>('POST', `/api/pages/${pageId}/copy/`, {})
-      const moved = { ...sentAgain(goal), page: page.id }
+      const moved = { ...toRequest(goal), page: page.id }
       const { body } = await send<Row>('POST', `/api/goals/?from=${goal?.id}`, moved)
       await does['undo tick']()
       expect((await send<Row[]>('GET', `/api/goals/?page=${page.id}`)).body).toMatchObject([
@@ -489,7 +489,7 @@ describe('a finished task', () => {
   })
 
   test('creates its next repetition only once', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const of = page('tasks')
     const tasks = async () => (await list('/api/tasks/', of)).slice(8)
     const { body } = await send<Row>('POST', '/api/tasks/', {
@@ -524,7 +524,7 @@ describe('a finished task', () => {
     await send('DELETE', `/api/tasks/${next?.id ?? ''}/`)
     await send('PATCH', path, { status: 'todo' })
     const [open] = await tasks()
-    await put(send, '/api/tasks/', 'tasks', of, [sentAgain(open, { status: 'done' })])
+    await put(send, '/api/tasks/', 'tasks', of, [toRequest(open, { status: 'done' })])
     expect(await list('/api/tasks/', of)).toHaveLength(1)
   })
 })
@@ -542,7 +542,7 @@ test.each([
 })
 
 test('undo removes the next repetition of a task, and redo restores it', async () => {
-  const { send, page } = await someone()
+  const { send, page } = await createAccount()
   const replace = async (...rows: object[]) =>
     (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
   const [open] = await replace({ title: 'Bins', due_date: '2026-03-10', recurrence: { every: 'week' } })
@@ -552,9 +552,9 @@ test('undo removes the next repetition of a task, and redo restores it', async (
     minutes: 7,
   })
 
-  const undone = await replace(sentAgain(done, { status: 'todo' }))
+  const undone = await replace(toRequest(done, { status: 'todo' }))
   expect(undone).toEqual([{ ...done, status: 'todo', completed_at: null, next_task: null }])
-  expect(await replace(sentAgain(done), sentAgain(next))).toEqual([done, next])
+  expect(await replace(toRequest(done), toRequest(next))).toEqual([done, next])
   expect(next).toMatchObject({ id: done.next_task, actual_minutes: 7 })
 })
 
@@ -562,7 +562,7 @@ test.each([
   ['/api/tasks/', 'tasks'],
   ['/api/captures/', ''],
 ])('a new row that is sent to %s twice with the same key is created once', async (path, type) => {
-  const [{ send, page }, other] = [await someone(), await someone()]
+  const [{ send, page }, other] = [await createAccount(), await createAccount()]
   const row = { title: 'Once', ...(type && { page: page(type) }) }
   const first = await send<Row>('POST', `${path}?key=k1`, row)
   const changed = await send<Row>('PATCH', `${path}${first.body.id}/`, { title: 'Changed' })
@@ -582,7 +582,7 @@ test.each([
 })
 
 test('refuses a change to a map that somebody else has changed since', async () => {
-  const { send, page } = await someone()
+  const { send, page } = await createAccount()
   const { body: habit } = await send<Row>('POST', '/api/habits/', { page: page('habits') })
   const log = (days: object, over: object) =>
     send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint({ log: over }, { log: days })}`, {
@@ -595,7 +595,7 @@ test('refuses a change to a map that somebody else has changed since', async () 
 })
 
 test('refuses a change to a long text that has changed since, but overwrites plain values', async () => {
-  const { send, page } = await someone()
+  const { send, page } = await createAccount()
   const { body: task } = await send<Row>('POST', '/api/tasks/', { page: page('tasks'), notes: 'Blue' })
   const write = async (patch: object, over: object) =>
     (await send('PATCH', `/api/tasks/${task.id}/${rowPrecondition({ ...over }, patch, ['notes'])}`, patch))
@@ -606,7 +606,7 @@ test('refuses a change to a long text that has changed since, but overwrites pla
 })
 
 test('a list is replaced only when nobody has changed it since it was read', async () => {
-  const { send, page } = await someone()
+  const { send, page } = await createAccount()
   const address = `/api/trips/?page=${page('trips')}`
   const replace = (over: unknown, title: string) =>
     send('PUT', `${address.replace('?', 'bulk/?')}&over=${fingerprintOf(over)}`, { trips: [{ title }] })
@@ -617,7 +617,7 @@ test('a list is replaced only when nobody has changed it since it was read', asy
 })
 
 test('logged time that is sent twice with the same key counts once, and undo restores it with its task', async () => {
-  const { send, page } = await someone()
+  const { send, page } = await createAccount()
   // The same key can belong to another request, here the one that has created the task.
   const { body } = await send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks') })
   const log = (query: string) => send<Row>('POST', `/api/tasks/${body.id}/log-time/${query}`, { minutes: 5 })
@@ -629,13 +629,13 @@ test('logged time that is sent twice with the same key counts once, and undo res
 
   await send('DELETE', `/api/tasks/${body.id}/`)
   expect((await log('?key=k3')).status).toBe(404)
-  const [back] = (await put(send, '/api/tasks/', 'tasks', page('tasks'), [sentAgain(body)])).body
+  const [back] = (await put(send, '/api/tasks/', 'tasks', page('tasks'), [toRequest(body)])).body
   expect(back).toMatchObject({ id: body.id, actual_minutes: 25 })
 })
 
 describe('links to events', () => {
   test('are removed with the event or its page, and restored with the event', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const [event, second] = await list('/api/events/', page('calendar'))
     const link = (event: Row | undefined) => ({
       calendar_page_id: page('calendar'),
@@ -657,7 +657,7 @@ describe('links to events', () => {
       await remove()
       expect(await both()).toMatchObject([unlinked, unlinked])
       // Restores the event as undo does.
-      await replace(sentAgain(first), sentAgain(second))
+      await replace(toRequest(first), toRequest(second))
       expect(await both()).toMatchObject([link(first), link(first)])
     }
 
@@ -667,7 +667,7 @@ describe('links to events', () => {
   })
 
   test('are removed when the event no longer names the task, restored by undo, and kept when the task moves', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const [event, other] = await list('/api/events/', page('calendar'))
     const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
     const make = async (fields: object = {}) =>
@@ -677,7 +677,7 @@ describe('links to events', () => {
     const eventOf = async (task: Row) =>
       (await list('/api/tasks/', page('tasks'))).find(({ id }) => id === task.id)?.calendar_event_id
     const undo = (task_id: string | null) =>
-      put(send, '/api/events/', 'events', page('calendar'), [sentAgain(event, { task_id }), sentAgain(other)])
+      put(send, '/api/events/', 'events', page('calendar'), [toRequest(event, { task_id }), toRequest(other)])
 
     const task = await make()
     const another = await make({ calendar_event_id: null })
@@ -704,7 +704,7 @@ describe('links to events', () => {
   })
 
   test('are restored for a task and a note that were moved while their event was deleted', async () => {
-    const { send, page, list } = await someone()
+    const { send, page, list } = await createAccount()
     const [event, ...others] = await list('/api/events/', page('calendar'))
     const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
     const unlinked = { calendar_page_id: null, calendar_event_id: null }
@@ -721,12 +721,12 @@ describe('links to events', () => {
     const moved = []
     for (const { type, path, row } of rows) {
       const other = (await send<Row>('POST', `/api/pages/${page(type)}/copy/`, { entries: false })).body.id
-      const body = { ...sentAgain(row, unlinked), page: other }
+      const body = { ...toRequest(row, unlinked), page: other }
       const { body: there } = await send<Row>('POST', `${path}?from=${row.id}`, body)
       await send('DELETE', `${path}${row.id}/`)
       moved.push({ path, page: other, id: there.id })
     }
-    const undone = [named, ...others].map((row) => sentAgain(row))
+    const undone = [named, ...others].map((row) => toRequest(row))
     const { body: events } = await put(send, '/api/events/', 'events', page('calendar'), undone)
     expect(events[0]).toMatchObject({ task_id: moved[0]?.id, link_page_id: moved[0]?.page })
     for (const { path, page, id } of moved) expect(await list(path, page)).toMatchObject([{ id, ...link }])
@@ -734,7 +734,7 @@ describe('links to events', () => {
 })
 
 test('a task that moves to another page keeps its logged time', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const [task] = await list('/api/tasks/', page('tasks'))
   const { body: target } = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {
     name: 'Other',
@@ -743,31 +743,31 @@ test('a task that moves to another page keeps its logged time', async () => {
   })
   // Also if the window does not know the latest notes of the task.
   for (const fields of [{}, { notes: 'Older' }]) {
-    const moved = await send<Row>('POST', '/api/tasks/', { ...sentAgain(task, fields), page: target.id })
+    const moved = await send<Row>('POST', '/api/tasks/', { ...toRequest(task, fields), page: target.id })
     expect(moved.body).toEqual({ ...task, ...fields, id: moved.body.id })
   }
   expect(task?.actual_minutes).toBe(60)
 })
 
 test('a copied task that moves to another page keeps its own logged time, not that of the original', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const newPage = async (entries: boolean) =>
     (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
   const [copied, target] = [await newPage(true), await newPage(false)]
   const [copy] = await list('/api/tasks/', copied)
   await send('POST', `/api/tasks/${copy?.id}/log-time/`, { minutes: 5 })
-  const moved = await send<Row>('POST', `/api/tasks/?from=${copy?.id}`, { ...sentAgain(copy), page: target })
+  const moved = await send<Row>('POST', `/api/tasks/?from=${copy?.id}`, { ...toRequest(copy), page: target })
   expect(moved.body.actual_minutes).toBe(65)
 })
 
 test('logged time is added to a task even if somebody has moved it since', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const [first] = (await list('/api/tasks/', page('tasks'))) as [Row]
   const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
   let task = first
   for (const to of [other.id, page('tasks')]) {
     const old = task.id
-    task = (await send<Row>('POST', `/api/tasks/?from=${old}`, { ...sentAgain(task), page: to })).body
+    task = (await send<Row>('POST', `/api/tasks/?from=${old}`, { ...toRequest(task), page: to })).body
     await send('DELETE', `/api/tasks/${old}/`)
     // Text has to be merged with the text of the moved row, so the client only gets the new place of the row.
     expect((await send('PATCH', `/api/tasks/${first.id}/`, { notes: 'Words' })).body).toMatchObject({
@@ -780,7 +780,7 @@ test('logged time is added to a task even if somebody has moved it since', async
 })
 
 test('a repeated request returns the row from the page to which it has moved since', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
   const make = () =>
     send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks'), title: 'Post', notes: 'Once' })
@@ -788,7 +788,7 @@ test('a repeated request returns the row from the page to which it has moved sin
   const log = () => send<Row>('POST', `/api/tasks/${made.id}/log-time/?key=k2`, { minutes: 5 })
   const { body: row } = await log()
   const moving = `/api/tasks/?from=${made.id}&over=${fingerprintOf(row)}`
-  await send('POST', moving, { ...sentAgain(row), page: other.id })
+  await send('POST', moving, { ...toRequest(row), page: other.id })
   const [moved] = await list('/api/tasks/', other.id)
   expect(moved).toMatchObject({ title: 'Post', actual_minutes: 5 })
   expect([await make(), await log()]).toEqual([
@@ -800,13 +800,13 @@ test('a repeated request returns the row from the page to which it has moved sin
 })
 
 test('a row that two windows move at once exists only once, unless it was changed in between', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   for (const type of ['tasks', 'habits']) {
     const path = `/api/${type}/`
     const here = page(type)
     const there = (await send<Row>('POST', `/api/pages/${here}/copy/`, { entries: false })).body.id
     const move = async (row: Row | undefined, to: string) =>
-      (await send<Row>('POST', `${path}?from=${row?.id}`, { ...sentAgain(row), page: to })).body
+      (await send<Row>('POST', `${path}?from=${row?.id}`, { ...toRequest(row), page: to })).body
     const [row, other] = await list(path, here)
     const moved = await move(row, there)
     // Another window also moves the row, before it is deleted here.
@@ -825,14 +825,14 @@ test('a row that two windows move at once exists only once, unless it was change
 })
 
 test('a row moves to another page in one step, but not if it has changed since the client read it', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const here = page('tasks')
   const newPage = async () =>
     (await send<Row>('POST', `/api/pages/${here}/copy/`, { entries: false })).body.id
   const [there, elsewhere] = [await newPage(), await newPage()]
   const move = (row: Row | undefined, to: string) =>
     send<Row>('POST', `/api/tasks/?from=${row?.id}&over=${fingerprintOf(row)}`, {
-      ...sentAgain(row),
+      ...toRequest(row),
       page: to,
     })
   const [seen, ...others] = await list('/api/tasks/', here)
@@ -847,14 +847,14 @@ test('a row moves to another page in one step, but not if it has changed since t
   await send('PATCH', `/api/tasks/${moved.id}/`, { notes: 'More words' })
   expect((await move(row, there)).body).toMatchObject({ id: moved.id, notes: 'More words' })
   expect((await move(row, elsewhere)).status).toBe(412)
-  const undone = [row, ...others].map((each) => sentAgain(each))
+  const undone = [row, ...others].map((each) => toRequest(each))
   await send('PUT', `/api/tasks/bulk/?page=${here}&turn=undo`, { tasks: undone })
   expect(await list('/api/tasks/', here)).toEqual(others)
   expect(await list('/api/tasks/', there)).toHaveLength(1)
 })
 
 test('a repeating task keeps the link to its next repetition if one of them moves to another page', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const copyPage = async (entries: boolean) =>
     (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
   const tickAgain = async ({ id }: Row) => {
@@ -862,7 +862,7 @@ test('a repeating task keeps the link to its next repetition if one of them move
     return (await send<Row>('PATCH', `/api/tasks/${id}/`, { status: 'done' })).body.next_task
   }
   const move = async (row: Row, to: string) => {
-    const { body } = await send<Row>('POST', '/api/tasks/', { ...sentAgain(row), page: to })
+    const { body } = await send<Row>('POST', '/api/tasks/', { ...toRequest(row), page: to })
     await send('DELETE', `/api/tasks/${row.id}/`)
     return body
   }
@@ -884,7 +884,7 @@ test('a repeating task keeps the link to its next repetition if one of them move
 })
 
 test('a copied page has its own rows, and its events do not link to tasks', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   for (const { name, path } of rowTypes) {
     const copy = await send<{ id: string; copied: unknown }>('POST', `/api/pages/${page(name)}/copy/`, {
       name: 'Copy',
@@ -893,15 +893,15 @@ test('a copied page has its own rows, and its events do not link to tasks', asyn
     expect(copy.body.copied).toMatchObject({ entries: true })
     const rows = await list(path, page(name))
     const copies = await list(path, copy.body.id)
-    expect(copies.map((row) => sentAgain(row))).toEqual(
-      rows.map((row) => sentAgain(row, row.task_id ? { task_id: null, link_page_id: null } : {})),
+    expect(copies.map((row) => toRequest(row))).toEqual(
+      rows.map((row) => toRequest(row, row.task_id ? { task_id: null, link_page_id: null } : {})),
     )
     expect(copies.some(({ id }) => rows.some((row) => row.id === id))).toBe(false)
   }
 })
 
 test('sending a deleted row again restores it, and undoing its deletion does not duplicate it', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const [path, budget] = ['/api/budget/transactions/', page('budget')]
   const before = await list(path, budget)
   const [taxi] = before
@@ -914,13 +914,13 @@ test('sending a deleted row again restores it, and undoing its deletion does not
     path,
     'transactions',
     budget,
-    before.map((row) => sentAgain(row)),
+    before.map((row) => toRequest(row)),
   )
   expect(await list(path, budget)).toEqual(before)
 })
 
 test('the expenses of a copied trip do not link to transactions on a budget page', async () => {
-  const { send, page, list } = await someone()
+  const { send, page, list } = await createAccount()
   const [trip] = (await list('/api/trips/', page('trips'))) as [Row]
   const expense = { id: 'e1', name: 'Flights', transaction_id: 'b-1', budget_page_id: page('budget') }
   await send('PATCH', `/api/trips/${trip.id}/`, { expenses: [expense] })

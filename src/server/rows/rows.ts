@@ -3,39 +3,39 @@ import { conflict } from '../errors.ts'
 import type { StoredRow, RowStore } from './store.ts'
 import type { NewRow, Row, RowType } from './type.ts'
 
-export type Sent = Record<string, unknown>
+export type SentRow = Record<string, unknown>
 
 /**
  * Completes a row from a request with defaults and server fields. Rows from an imported file have some server fields
  * already.
  */
-export function newRow(type: RowType, sent: Sent, now: string, brought: Sent = {}): NewRow {
-  const row = { ...complete(type, sent), created_at: createdAt(sent) ?? now }
-  return { ...row, ...type.serverFields?.({ ...brought, ...row }, now) }
+export function newRow(type: RowType, sent: SentRow, now: string, imported: SentRow = {}): NewRow {
+  const row = { ...withDefaults(type, sent), created_at: createdAt(sent) ?? now }
+  return { ...row, ...type.serverFields?.({ ...imported, ...row }, now) }
 }
 
-export const createdAt = (sent: Sent) => (sent.created_at as string | undefined) || undefined
+export const createdAt = (sent: SentRow) => (sent.created_at as string | undefined) || undefined
 
 /** Returns all fields that the client can write, with defaults for those that were not sent. */
-export function complete({ fields }: RowType, sent: Sent) {
-  const row: Sent & { is_sample: boolean } = { is_sample: sent.is_sample === true }
+export function withDefaults({ fields }: RowType, sent: SentRow) {
+  const row: SentRow & { is_sample: boolean } = { is_sample: sent.is_sample === true }
   for (const [key, { absent }] of Object.entries(fields))
     row[key] = sent[key] === undefined ? absent : sent[key]
   return row
 }
 
 /** Returns the fields that the client can write as one text, to compare rows. */
-export function content({ fields }: RowType, row: Sent): string {
+export function content({ fields }: RowType, row: SentRow): string {
   return JSON.stringify(Object.keys(fields).map((key) => row[key]))
 }
 
-export const titleOf = (row: Sent) => JSON.stringify(row.title ?? row.name)
+export const titleOf = (row: SentRow) => JSON.stringify(row.title ?? row.name)
 
 /** Returns a row after a change, with its server fields updated. */
 export function changedRow(
   type: RowType,
   before: StoredRow,
-  sent: Sent,
+  sent: SentRow,
   now: string,
   doneAt: string | null,
 ): Row {
@@ -44,12 +44,12 @@ export function changedRow(
 }
 
 /** Returns those fields of a row that only the server writes. */
-export function pickServerFields({ serverFields }: RowType, row: NewRow): Sent {
+export function pickServerFields({ serverFields }: RowType, row: NewRow): SentRow {
   const names = Object.keys(serverFields?.(row, '') ?? {}).filter((name) => name in row)
   return Object.fromEntries(names.map((name) => [name, row[name]]))
 }
 
-interface Leaving {
+interface Move {
   accountId: string
   pageId: string
   from: string
@@ -85,7 +85,7 @@ export function addRow(
   const twin =
     rows.find(type, accountId, from) ?? (type.serverFields && twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && pickServerFields(type, twin.row)) })
-  if (twin) rows.follow(twin, id)
+  if (twin) rows.transferLinks(twin, id)
   return id
 }
 
@@ -96,7 +96,7 @@ export function addRow(
 export function moveRow(
   type: RowType,
   rows: RowStore,
-  { accountId, pageId, from, base, now }: Leaving,
+  { accountId, pageId, from, base, now }: Move,
   row: NewRow,
 ): string {
   const left = rows.find(type, accountId, from)
@@ -106,7 +106,7 @@ export function moveRow(
     if (there?.deleted_at === null && there.page_id === pageId) return there.id
     throw conflict()
   }
-  if (base !== fingerprintOf(JSON.parse(String(rows.reply(type, from))))) throw conflict()
+  if (base !== fingerprintOf(JSON.parse(String(rows.rowJson(type, from))))) throw conflict()
   const id = addRow(type, rows, accountId, pageId, row, from)
   rows.remove(from, now)
   return id

@@ -5,14 +5,14 @@ import { rowTypes } from './rowTypes.ts'
 import { createRowStore } from './store.ts'
 import type { Row, RowType } from './type.ts'
 
-const complete = (type: RowType, sample: SampleRow) => ({
+const rowFromSample = (type: RowType, sample: SampleRow) => ({
   ...newRow(type, sample, sample.created_at),
   ...pickServerFields(type, sample),
 })
 
 /** Returns the example rows of a type. They have no links to other rows, since they are not on a page yet. */
 export function examples(type: RowType, today: string): Row[] {
-  return type.samples(today, noLinks).map((sample) => ({ ...complete(type, sample), id: sample.id }))
+  return type.samples(today, noLinks).map((sample) => ({ ...rowFromSample(type, sample), id: sample.id }))
 }
 
 interface SeededPage {
@@ -28,17 +28,17 @@ export function seedRows(db: Database, accountId: string, pages: readonly Seeded
       `SELECT s.name || ' / ' || p.name FROM pages p JOIN spaces s ON s.id = p.space_id WHERE p.id = ?`,
     )
     .pluck()
-  const made = new Map<string, SampleLink>()
+  const created = new Map<string, SampleLink>()
   for (const { id, typeId } of pages) {
-    made.set(typeId, { pageId: id, rowId: null, label: nameOf.get(id) as string })
+    created.set(typeId, { pageId: id, rowId: null, label: nameOf.get(id) as string })
   }
-  const links: Links = (type, id) => made.get(id ? `${type} ${id}` : type) ?? null
+  const links: Links = (type, id) => created.get(id ? `${type} ${id}` : type) ?? null
 
   for (const type of rowTypes) {
     for (const page of pages.filter(({ typeId }) => typeId === type.name)) {
       for (const sample of type.samples(today, links)) {
-        const rowId = rows.add(type, accountId, page.id, complete(type, sample))
-        made.set(`${type.name} ${sample.id}`, { pageId: page.id, rowId, label: '' })
+        const rowId = rows.add(type, accountId, page.id, rowFromSample(type, sample))
+        created.set(`${type.name} ${sample.id}`, { pageId: page.id, rowId, label: '' })
       }
     }
   }

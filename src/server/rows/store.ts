@@ -69,7 +69,7 @@ export function createRowStore(db: Database) {
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
   const setMoved = db.prepare('UPDATE page_rows SET moved_to = ? WHERE id = ?')
-  const keepEvent = db.prepare(
+  const copyEvent = db.prepare(
     'UPDATE page_rows SET event = (SELECT event FROM page_rows WHERE id = ?) WHERE id = ? AND event IS NULL',
   )
   const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
@@ -82,27 +82,27 @@ export function createRowStore(db: Database) {
     .prepare(`SELECT record ->> ? = 0 FROM page_settings WHERE page_id = ? AND feature = ?`)
     .pluck()
 
-  const replies = new Map<string, ReturnType<typeof readers>>()
+  const jsonQueries = new Map<string, ReturnType<typeof prepareJsonQueries>>()
 
   /** SQLite builds the JSON of responses as bytes, so that it need not be parsed and serialized here. */
-  function readers({ reply = 'r.body' }: RowType) {
+  function prepareJsonQueries({ jsonSql = 'r.body' }: RowType) {
     return {
       one: db
-        .prepare(`SELECT CAST(${reply} AS BLOB) FROM page_rows r WHERE r.id = ? AND r.deleted_at IS NULL`)
+        .prepare(`SELECT CAST(${jsonSql} AS BLOB) FROM page_rows r WHERE r.id = ? AND r.deleted_at IS NULL`)
         .pluck(),
       list: db
         .prepare(
           `SELECT CAST('[' || coalesce(group_concat(reply, ','), '') || ']' AS BLOB) FROM (
-             SELECT ${reply} AS reply FROM page_rows r
+             SELECT ${jsonSql} AS reply FROM page_rows r
              WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL ORDER BY r.position)`,
         )
         .pluck(),
     }
   }
 
-  function reader(type: RowType) {
-    const known = replies.get(type.name) ?? readers(type)
-    replies.set(type.name, known)
+  function jsonQueriesOf(type: RowType) {
+    const known = jsonQueries.get(type.name) ?? prepareJsonQueries(type)
+    jsonQueries.set(type.name, known)
     return known
   }
 
@@ -120,8 +120,8 @@ export function createRowStore(db: Database) {
 
   return {
     /** Returns undefined if the row is deleted. */
-    reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer | undefined,
-    listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
+    rowJson: (type: RowType, id: string) => jsonQueriesOf(type).one.get(id) as Buffer | undefined,
+    listJson: (type: RowType, pageId: string) => jsonQueriesOf(type).list.get(pageId, type.name) as Buffer,
 
     find: findRow,
     findMoved,
@@ -180,9 +180,9 @@ export function createRowStore(db: Database) {
      * For a row that moves to another page: the new row takes over its links, and links from other tasks lead to the
      * new row.
      */
-    follow(from: StoredRow, id: string) {
+    transferLinks(from: StoredRow, id: string) {
       setMoved.run(id, from.id)
-      keepEvent.run(from.id, id)
+      copyEvent.run(from.id, id)
       setNext.run(from.next_id, id)
       setAdvance.run(from.advance, id)
       replaceNext.run(id, from.id)

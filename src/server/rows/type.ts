@@ -49,7 +49,7 @@ export interface RowType {
   /** Returns the server fields that an update changes. `doneAt` is the time at which the row was last done. */
   derive?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
   /** SQL for the JSON of the row `r` in responses, if that is more than the stored body. */
-  reply?: string
+  jsonSql?: string
   links?: (row: Row) => Links
   /** Runs after the client has changed a single row. */
   afterUpdate?: (change: Change) => void

@@ -14,7 +14,7 @@ import Sqlite from 'better-sqlite3'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DataFault } from '../DataFault.ts'
 import { openDatabase } from './database.ts'
-import { createEraser, noteTraces } from './erase.ts'
+import { createEraser, markForErasure } from './erase.ts'
 import { migrations } from './migrations.ts'
 
 let folder: string
@@ -30,7 +30,7 @@ afterEach(() => {
 
 const newer = [{ name: 'of tomorrow', sql: 'CREATE TABLE t (a)' }]
 
-function cut() {
+function truncate() {
   openDatabase(file, newer).close()
   truncateSync(file, statSync(file).size - 100)
 }
@@ -44,7 +44,7 @@ function refuses(words: RegExp) {
 
 test.each<[name: string, words: RegExp, spoil: () => void]>([
   ['damaged', /is damaged/, () => writeFileSync(file, 'no database')],
-  ['cut off at its end', /is damaged/, cut],
+  ['cut off at its end', /is damaged/, truncate],
   ['a folder instead', /there is a folder/, () => mkdirSync(file)],
   ['from a newer version', /Update Nuvra/, () => openDatabase(file, newer).close()],
 ])('says what to do about a file that is %s', (_, words, spoil) => {
@@ -82,7 +82,7 @@ test('rewrites the file soon after a deletion, and then at most once an hour', (
     return exec.mock.calls.length
   }
   function remove() {
-    noteTraces(db)
+    markForErasure(db)
     eraseSoon()
   }
   for (let count = 0; count < 3; count++) remove()

@@ -2,7 +2,7 @@ import { closeSync, mkdirSync, openSync, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Sqlite from 'better-sqlite3'
 import { DataFault } from '../DataFault.ts'
-import { eraseTraces } from './erase.ts'
+import { eraseDeletedData } from './erase.ts'
 import { migrate, type Migration } from './migrate.ts'
 
 export type Database = Sqlite.Database
@@ -14,7 +14,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     if (file !== ':memory:') prepare(file)
     db = new Sqlite(file)
     db.pragma('journal_mode = WAL')
-    if (isCut(db)) throw new Sqlite.SqliteError('its last bytes are missing', 'SQLITE_IOERR_SHORT_READ')
+    if (isTruncated(db)) throw new Sqlite.SqliteError('its last bytes are missing', 'SQLITE_IOERR_SHORT_READ')
     // Commits do not wait for the disk; `keepOnDisk` writes them to it afterwards.
     db.pragma('synchronous = NORMAL')
     db.pragma('foreign_keys = ON')
@@ -22,7 +22,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     db.pragma('cache_size = -32000')
     db.pragma('secure_delete = ON')
     migrate(db, migrations)
-    eraseTraces(db)
+    eraseDeletedData(db)
     return db
   } catch (error) {
     db?.close()
@@ -44,7 +44,7 @@ function prepare(file: string) {
  * is a log, the missing part may still be in it: a full disk can stop SQLite from copying it into the file, which it
  * does later.
  */
-function isCut(db: Database) {
+function isTruncated(db: Database) {
   if (db.memory || statSync(`${db.name}-wal`, { throwIfNoEntry: false })?.size) return false
   return statSync(db.name).size % (db.pragma('page_size', { simple: true }) as number) !== 0
 }

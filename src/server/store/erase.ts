@@ -4,22 +4,22 @@ import type { Database } from './database.ts'
 const CLEAN = 1
 
 const SOON = 1_000
-const REST = 60 * 60_000
+const PAUSE = 60 * 60_000
 
 /**
  * Marks the file as containing deleted data, in the same transaction as the deletion. If the file is not rewritten
  * afterwards, the next start does it.
  */
-export const noteTraces = (db: Database) => db.pragma('user_version = 0')
+export const markForErasure = (db: Database) => db.pragma('user_version = 0')
 
 /**
  * Removes deleted data from the file and its log. SQLite overwrites data when it is deleted, but older copies stay
  * where it has moved rows around. Only rewriting the whole file removes them.
  */
-export function eraseTraces(db: Database, anew = true) {
+export function eraseDeletedData(db: Database, rewrite = true) {
   if (db.memory) return
   try {
-    if (anew && db.pragma('user_version', { simple: true }) !== CLEAN) {
+    if (rewrite && db.pragma('user_version', { simple: true }) !== CLEAN) {
       db.exec('VACUUM')
       db.pragma(`user_version = ${CLEAN}`)
     }
@@ -34,22 +34,22 @@ export function eraseTraces(db: Database, anew = true) {
  * happens at most once an hour.
  */
 export function createEraser(db: Database): () => void {
-  let isResting = false
-  let isAsked = false
+  let isPaused = false
+  let isRequested = false
 
   function erase() {
-    eraseTraces(db, !isResting)
-    if (isResting) return
-    isResting = true
-    isAsked = false
+    eraseDeletedData(db, !isPaused)
+    if (isPaused) return
+    isPaused = true
+    isRequested = false
     setTimeout(() => {
-      isResting = false
-      if (isAsked) erase()
-    }, REST).unref()
+      isPaused = false
+      if (isRequested) erase()
+    }, PAUSE).unref()
   }
 
   return () => {
-    isAsked = true
+    isRequested = true
     setTimeout(erase, SOON).unref()
   }
 }

@@ -1,7 +1,7 @@
 import type { Database } from './database.ts'
 
 /** How long keys are stored: as long as a window may retry a request. */
-const KEPT = 30 * 24 * 60 * 60 * 1000
+const LIFETIME = 30 * 24 * 60 * 60 * 1000
 
 /**
  * The idempotency keys of past requests, each with the row that it wrote. A request whose response was lost can be sent
@@ -15,7 +15,7 @@ export function createIdempotencyKeys(db: Database) {
   return {
     rowOf: (accountId: string, key: string) => find.get(accountId, key) as string | undefined,
     remember(accountId: string, key: string, rowId: string, now: number) {
-      forget.run(now - KEPT)
+      forget.run(now - LIFETIME)
       add.run(accountId, key, rowId, now)
     },
   }

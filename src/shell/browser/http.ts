@@ -5,8 +5,8 @@ import { createServer, type Server } from 'node:http'
 import websocket, { type WebSocket } from '@fastify/websocket'
 import Fastify from 'fastify'
 import type { PageFile } from '../port.ts'
-import { greet, isSame } from './proof.ts'
-import { STRANGER_PAGE } from './strangerPage.ts'
+import { verifyPage, isEqual } from './proof.ts'
+import { NO_ACCESS_PAGE } from './noAccessPage.ts'
 
 export interface PageServerOptions {
   /** The cookie and the key are derived from it, so that a browser keeps its access after a restart. */
@@ -80,9 +80,9 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
         .header('set-cookie', `${cookie}; Path=/; Max-Age=${YEAR}; HttpOnly; SameSite=Strict`)
         .redirect(`/?key=${String(key)}&back`, 303)
     }
-    const known = (headers.cookie ?? '').split(/; */).some((sent) => isSame(sent, cookie))
+    const known = (headers.cookie ?? '').split(/; */).some((sent) => isEqual(sent, cookie))
     if (!known || key === '') {
-      return reply.code(403).type('text/html; charset=utf-8').send(STRANGER_PAGE)
+      return reply.code(403).type('text/html; charset=utf-8').send(NO_ACCESS_PAGE)
     }
     return key === undefined || invited ? undefined : reply.redirect('/', 303)
   })
@@ -95,7 +95,7 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
       return
     }
     const addresses = `${address} ${options.apiBase()}`
-    greet(socket, { key: pageKey, addresses, number }, () => options.onPage(socket))
+    verifyPage(socket, { key: pageKey, addresses, number }, () => options.onPage(socket))
   })
 
   app.get('/*', async (request, reply) => {

@@ -52,8 +52,8 @@ export function connectPage(
   apiBase: string,
   platform: string,
 ): void {
-  /** How long `reach` waits for the host before it rejects. */
-  const patience = 10_000
+  /** How long `waitForHost` waits for the host before it rejects. */
+  const timeout = 10_000
   const page = globalThis as unknown as Browser & Omit<typeof globalThis, keyof Browser>
   const waiting = new Map<
     number,
@@ -62,10 +62,10 @@ export function connectPage(
   const listeners = new Map<string, Set<(payload: unknown) => void>>()
   /** The connection to the host, set once the host has proved who it is. */
   let socket: WebSocket | undefined
-  let arrivals: (() => void)[] = []
-  let leftAt = performance.now()
+  let waitingForHost: (() => void)[] = []
+  let disconnectedAt = performance.now()
   let last = 0
-  let asked = false
+  let hasAsked = false
 
   const send = (message: FromPage) => {
     if (socket?.readyState === 1) socket.send(JSON.stringify(message))
@@ -74,9 +74,9 @@ export function connectPage(
   /**
    * Browsers only let a web page ask for this permission after a click. When a reminder is due, it is too late to ask.
    */
-  function askForNotices() {
-    if (asked || page.Notification?.permission !== 'default') return
-    asked = true
+  function askForPermission() {
+    if (hasAsked || page.Notification?.permission !== 'default') return
+    hasAsked = true
     const ask = () => void page.Notification?.requestPermission()
     page.addEventListener('click', ask, { capture: true, once: true })
   }
@@ -143,40 +143,40 @@ export function connectPage(
   /** `isDirect` means that the host already had its port before this connection was opened. */
   function connect(prove: ReturnType<typeof CreateProver>, isDirect: boolean) {
     const number = crypto.randomUUID()
-    const fresh = new WebSocket(`${address}?number=${number}`)
-    fresh.onmessage = async (event) => {
+    const newSocket = new WebSocket(`${address}?number=${number}`)
+    newSocket.onmessage = async (event) => {
       const proof = await prove(String(event.data), number).catch(() => null)
       // The connection may have closed in the meantime.
-      if (!proof || fresh.readyState !== 1) {
-        fresh.close()
+      if (!proof || newSocket.readyState !== 1) {
+        newSocket.close()
         return
       }
       if (!isDirect) {
         // Another program may have had the port until now and may be relaying what the host sends. By now the host has
         // the port, so a new connection reaches the host itself.
-        fresh.onclose = null
-        fresh.close()
+        newSocket.onclose = null
+        newSocket.close()
         connect(prove, true)
         return
       }
-      fresh.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
-      fresh.send(proof)
-      for (const { text } of waiting.values()) fresh.send(text)
-      socket = fresh
-      for (const arrive of arrivals) arrive()
-      arrivals = []
+      newSocket.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
+      newSocket.send(proof)
+      for (const { text } of waiting.values()) newSocket.send(text)
+      socket = newSocket
+      for (const arrive of waitingForHost) arrive()
+      waitingForHost = []
     }
-    fresh.onclose = () => {
-      if (socket === fresh) leftAt = performance.now()
-      setTimeout(find, 500, prove)
+    newSocket.onclose = () => {
+      if (socket === newSocket) disconnectedAt = performance.now()
+      setTimeout(pollHost, 500, prove)
     }
   }
 
   /** Waits for the host with `fetch`: after failed WebSockets, browsers delay the next ones more and more. */
-  function find(prove: ReturnType<typeof CreateProver>) {
+  function pollHost(prove: ReturnType<typeof CreateProver>) {
     fetch(address.replace('ws', 'http'), { credentials: 'omit' }).then(
       () => connect(prove, false),
-      () => setTimeout(find, 500, prove),
+      () => setTimeout(pollHost, 500, prove),
     )
   }
   const key = findKey()
@@ -194,7 +194,7 @@ export function connectPage(
             const text = JSON.stringify({ kind: 'call', id, operation, args } satisfies FromPage)
             waiting.set(id, { text, resolve, reject })
             if (socket?.readyState === 1) socket.send(text)
-            if (operation === 'reminders:set' && (args[0] as unknown[]).length > 0) askForNotices()
+            if (operation === 'reminders:set' && (args[0] as unknown[]).length > 0) askForPermission()
           }),
         subscribe: (event, handler) => {
           const own = (payload: unknown) => handler(payload)
@@ -205,12 +205,16 @@ export function connectPage(
       {
         platform,
         window: false,
-        reach: () =>
+        waitForHost: () =>
           socket?.readyState === 1
             ? undefined
             : new Promise((resolve, reject) => {
-                arrivals.push(resolve)
-                setTimeout(reject, leftAt + patience - performance.now(), new TypeError('Nuvra is away.'))
+                waitingForHost.push(resolve)
+                setTimeout(
+                  reject,
+                  disconnectedAt + timeout - performance.now(),
+                  new TypeError('Nuvra is away.'),
+                )
               }),
       },
     ),

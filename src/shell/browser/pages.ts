@@ -3,13 +3,13 @@ import type { Shell, ShellHandlers } from '../port.ts'
 import type { FromPage, ToPage } from './page.ts'
 
 /** How long to wait after the last tab has closed, since it may only be reloading. */
-const GONE_MS = 5_000
+const RELOAD_MS = 5_000
 const NOTICE_MS = 60_000
 
 interface Pages {
   add: (socket: WebSocket) => void
-  any: () => boolean
-  tellAll: (message: ToPage) => void
+  hasOpenTab: () => boolean
+  broadcast: (message: ToPage) => void
   /** Opens the address from the tab that was used last. `notify` uses the same tab. */
   openAddress: Shell['openAddress']
   notify: Shell['notify']
@@ -17,20 +17,20 @@ interface Pages {
 }
 
 /** Manages the connections to the open tabs. The tab that was used last is at the end of the list. */
-export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>): Pages {
+export function createPages(handlers: Pick<ShellHandlers, 'call' | 'lastTabClosed'>): Pages {
   let sockets: WebSocket[] = []
-  let leaving: NodeJS.Timeout | undefined
+  let closeTimer: NodeJS.Timeout | undefined
   let lastNotice = 0
   let blocked: (() => void) | undefined
   const notices = new Map<number, { shown: (shown: boolean) => void; onClick: (() => void) | undefined }>()
 
-  const tell = (socket: WebSocket, message: ToPage) => socket.send(JSON.stringify(message))
+  const send = (socket: WebSocket, message: ToPage) => socket.send(JSON.stringify(message))
 
   async function answer(socket: WebSocket, { id, operation, args }: Extract<FromPage, { kind: 'call' }>) {
     try {
-      tell(socket, { kind: 'answer', id, result: await handlers.call(operation, args) })
+      send(socket, { kind: 'answer', id, result: await handlers.call(operation, args) })
     } catch (error) {
-      tell(socket, { kind: 'answer', id, error: error instanceof Error ? error.message : String(error) })
+      send(socket, { kind: 'answer', id, error: error instanceof Error ? error.message : String(error) })
     }
   }
 
@@ -50,7 +50,7 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
 
   return {
     add(socket) {
-      clearTimeout(leaving)
+      clearTimeout(closeTimer)
       sockets.push(socket)
       socket.on('message', (data: Buffer) => {
         try {
@@ -62,23 +62,23 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
       socket.on('error', () => socket.close())
       socket.on('close', () => {
         sockets = sockets.filter((other) => other !== socket)
-        if (sockets.length === 0) leaving = setTimeout(handlers.pageGone, GONE_MS)
+        if (sockets.length === 0) closeTimer = setTimeout(handlers.lastTabClosed, RELOAD_MS)
       })
     },
-    any: () => sockets.length > 0,
-    tellAll: (message) => {
-      for (const socket of sockets) tell(socket, message)
+    hasOpenTab: () => sockets.length > 0,
+    broadcast: (message) => {
+      for (const socket of sockets) send(socket, message)
     },
     openAddress(address, failed) {
       const latest = sockets.at(-1)
       blocked = failed
-      if (latest) tell(latest, { kind: 'open', address })
+      if (latest) send(latest, { kind: 'open', address })
     },
     notify({ title, body, onClick }) {
       const socket = sockets.at(-1)
       if (!socket) return Promise.resolve(false)
       const id = ++lastNotice
-      tell(socket, { kind: 'notify', id, title, body })
+      send(socket, { kind: 'notify', id, title, body })
       return new Promise((resolve) => {
         // The browser may have to ask the user for permission first, and the user may never answer.
         const late = setTimeout(() => resolve(false), NOTICE_MS)
@@ -92,6 +92,6 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
         })
       })
     },
-    end: () => clearTimeout(leaving),
+    end: () => clearTimeout(closeTimer),
   }
 }

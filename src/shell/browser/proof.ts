@@ -12,16 +12,16 @@ interface Greeting {
  * numbers of both sides and the addresses of the WebSocket and the REST API. This way a proof cannot be reused at
  * another address, and a tab with an old server address is refused. No other message is handled before.
  */
-export function greet(
+export function verifyPage(
   socket: WebSocket,
   { key, addresses, number }: { key: string; addresses: string; number: unknown },
-  letIn: () => void,
+  onVerified: () => void,
 ): void {
-  const own = randomBytes(16).toString('hex')
+  const ownNumber = randomBytes(16).toString('hex')
   const proof = (who: 'host' | 'page') =>
-    createHmac('sha256', key).update([who, addresses, own, number].join(' ')).digest()
-  socket.once('message', (sent: Buffer) => (isSame(sent, proof('page')) ? letIn() : socket.close()))
-  socket.send(JSON.stringify({ number: own, proof: [...proof('host')] } satisfies Greeting))
+    createHmac('sha256', key).update([who, addresses, ownNumber, number].join(' ')).digest()
+  socket.once('message', (sent: Buffer) => (isEqual(sent, proof('page')) ? onVerified() : socket.close()))
+  socket.send(JSON.stringify({ number: ownNumber, proof: [...proof('host')] } satisfies Greeting))
 }
 
 /**
@@ -43,7 +43,7 @@ export function createProver(key: string, addresses: string) {
   }
 }
 
-export function isSame(sent: string | Buffer, expected: string | Buffer): boolean {
+export function isEqual(sent: string | Buffer, expected: string | Buffer): boolean {
   const [a, b] = [Buffer.from(sent as string), Buffer.from(expected as string)]
   return a.length === b.length && timingSafeEqual(a, b)
 }

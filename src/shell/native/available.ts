@@ -21,16 +21,16 @@ export async function nativeShellAvailable(env: NodeJS.ProcessEnv = process.env)
 
 async function hasDisplay(env: NodeJS.ProcessEnv) {
   const { WAYLAND_DISPLAY: wayland, XDG_RUNTIME_DIR: runtime = '', DISPLAY: x = '' } = env
-  if (wayland && (await answers({ path: wayland.startsWith('/') ? wayland : join(runtime, wayland) })))
+  if (wayland && (await canConnect({ path: wayland.startsWith('/') ? wayland : join(runtime, wayland) })))
     return true
   const [, host = '', number] = /^(.*):(\d+)(?:\.\d+)?$/.exec(x) ?? []
   if (number === undefined) return false
-  if (host !== '' && host !== 'unix') return answers({ host, port: 6000 + Number(number) })
+  if (host !== '' && host !== 'unix') return canConnect({ host, port: 6000 + Number(number) })
   // X11 also works without this file, but WebKit needs it for its sandbox, and exits without it.
-  return answers({ path: `/tmp/.X11-unix/X${number}` })
+  return canConnect({ path: `/tmp/.X11-unix/X${number}` })
 }
 
-function answers(address: NetConnectOpts) {
+function canConnect(address: NetConnectOpts) {
   return new Promise<boolean>((resolve) => {
     const socket = createConnection({ ...address, timeout: 2000 })
     const end = (open: boolean) => () => {

@@ -37,7 +37,7 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
   /**
    * Runs a script in place of a service of the desktop. The returned function resolves to the next line that it prints.
    */
-  const standIn = (script: string): (() => Promise<unknown>) => {
+  const runFakeService = (script: string): (() => Promise<unknown>) => {
     const program = display.start(
       'gjs',
       '-c',
@@ -48,7 +48,9 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
   }
 
   const startService = async (name: string, command: string, ...args: string[]) => {
-    const ready = standIn(`Gio.bus_watch_name(Gio.BusType.SESSION, '${name}', 0, () => print(1), null)`)
+    const ready = runFakeService(
+      `Gio.bus_watch_name(Gio.BusType.SESSION, '${name}', 0, () => print(1), null)`,
+    )
     display.start(command, ...args)
     await ready()
   }
@@ -76,7 +78,7 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
     const kinds = Object.keys(AUDIO_TYPES).map((extension) => extension.slice(1))
     const tone = ['-loglevel', 'error', '-f', 'lavfi', '-i', 'sine=duration=4']
     await display.run('ffmpeg', ...tone, ...kinds.map((kind) => join(home, `tone.${kind}`)))
-    const heard = await window.page(`Promise.all(${JSON.stringify(kinds)}.map(async (kind) => {
+    const result = await window.page(`Promise.all(${JSON.stringify(kinds)}.map(async (kind) => {
       const player = new Audio(nuvra.media.url(kind))
       const next = (event) => new Promise((resolve) => player.addEventListener(event, resolve, { once: true }))
       await player.play()
@@ -87,13 +89,13 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
       player.pause()
       return [player.src, Math.round(player.duration), player.currentTime >= 3]
     }))`)
-    expect(heard).toEqual(kinds.map((kind) => [`nuvra-audio://${kind}`, 4, true]))
+    expect(result).toEqual(kinds.map((kind) => [`nuvra-audio://${kind}`, 4, true]))
   })
 
   test('plays audio without a click, and while the window is hidden', async () => {
     window.shell.hide()
     await eventually(async () => expect(await window.page('document.hidden')).toBe(true))
-    const heard = await window.page(`(async () => {
+    const result = await window.page(`(async () => {
       const tones = new AudioContext()
       const player = document.createElement('audio')
       player.setAttribute('src', nuvra.media.url('wav'))
@@ -107,7 +109,7 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
       player.pause()
       return ticks
     })()`)
-    expect(heard).toBeGreaterThan(2)
+    expect(result).toBeGreaterThan(2)
     window.shell.show()
   })
 
@@ -186,7 +188,7 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
     window.shell.setTray({ ...tray, items: [open, 'separator', quit] })
     const { trayChanged } = window.handlers
     await eventually(() => expect(trayChanged).toHaveBeenLastCalledWith(false))
-    const next = standIn(`
+    const next = runFakeService(`
       const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
       const say = (value) => print(JSON.stringify(value))
       const call = (name, path, type, method, form, values) =>
@@ -200,14 +202,14 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
 
       const show = (name) => {
         const item = 'org.kde.StatusNotifierItem'
-        const [look] = call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'GetAll', '(s)', [item])
-        const [, [, , entries]] = call(name, look.Menu, 'com.canonical.dbusmenu', 'GetLayout', '(iias)', [0, -1, []])
-        say([look.ToolTip[2], look.IconPixmap.map(([width, , pixels]) => [width, pixels.length, ...pixels.slice(0, 4)])])
+        const [icon] = call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'GetAll', '(s)', [item])
+        const [, [, , entries]] = call(name, icon.Menu, 'com.canonical.dbusmenu', 'GetLayout', '(iias)', [0, -1, []])
+        say([icon.ToolTip[2], icon.IconPixmap.map(([width, , pixels]) => [width, pixels.length, ...pixels.slice(0, 4)])])
         say(entries.map(([, { label, type }]) => label ?? type))
         call(name, '/StatusNotifierItem', item, 'ProvideXdgActivationToken', '(s)', ['nuvra_TIME1'])
         call(name, '/StatusNotifierItem', item, 'Activate', '(ii)', [0, 0])
         const click = [entries[2][0], 'clicked', new GLib.Variant('i', 0), 0]
-        call(name, look.Menu, 'com.canonical.dbusmenu', 'Event', '(isvu)', click)
+        call(name, icon.Menu, 'com.canonical.dbusmenu', 'Event', '(isvu)', click)
         Gio.bus_watch_name_on_connection(bus, name, 0, null, () => say('gone'))
       }`)
     const blue = [255, 0x20, 0x60, 0xa0]
@@ -234,7 +236,7 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
   })
 
   test('reports when the machine wakes up, but not when it falls asleep', async () => {
-    standIn(`
+    runFakeService(`
       const bus = Gio.bus_get_sync(Gio.BusType.SYSTEM, null)
       Gio.bus_own_name_on_connection(bus, 'org.freedesktop.login1', 0, () => {
         for (const asleep of [true, false]) {

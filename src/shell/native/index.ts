@@ -36,7 +36,7 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
       navigate: (kind, from, to) => handlers.navigate({ kind, from, to }),
       stateChanged: (now) => void (state = now),
       maximizedChanged: (maximized) => handlers.maximizedChanged(maximized),
-      closeAsked: () => handlers.closeAsked(),
+      closeRequested: () => handlers.closeRequested(),
       notificationClicked(id) {
         const click = clicks.get(id)
         clicks.delete(id)
@@ -57,7 +57,7 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
   )
   void program.ended.then(window.end)
   const prepared = canSandbox().then((sandbox) =>
-    window.tell('prepare', {
+    window.send('prepare', {
       dataFolder: join(options.dataFolder, 'window'),
       sandbox,
       platform: process.platform,
@@ -71,28 +71,28 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
   })
   void program.ended.then(() => {
     state = { visible: false, maximized: false, fullScreen: false }
-    if (!quitting) handlers.gone()
+    if (!quitting) handlers.ended()
   })
 
   return {
     can: { window: true, tray: true, pickFiles: true, loginItem: true },
-    async open(look) {
+    async open(windowOptions) {
       await prepared
-      await window.ask('open', look)
+      await window.request('open', windowOptions)
     },
-    show: () => window.tell('show'),
-    hide: () => window.tell('hide'),
-    minimize: () => window.tell('minimize'),
+    show: () => window.send('show'),
+    hide: () => window.send('hide'),
+    minimize: () => window.send('minimize'),
     setMaximized(on) {
       state = { ...state, maximized: on }
-      window.tell('setMaximized', on)
+      window.send('setMaximized', on)
     },
     setFullScreen(on) {
       state = { ...state, fullScreen: on }
-      window.tell('setFullScreen', on)
+      window.send('setFullScreen', on)
     },
     state: () => state,
-    emit: (event, payload) => window.tell('emit', event, payload),
+    emit: (event, payload) => window.send('emit', event, payload),
     openAddress(address, failed) {
       const opener = spawn('xdg-open', [address], { stdio: 'ignore', detached: true })
       opener.on('error', () => failed?.())
@@ -100,12 +100,12 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
       opener.on('exit', (code) => code !== 0 && failed?.())
       opener.unref()
     },
-    pickFiles: (request) => window.ask('pickFiles', request).catch(() => []),
+    pickFiles: (request) => window.request('pickFiles', request).catch(() => []),
     async notify({ title, body, onClick }) {
       const id = ++lastNotice
       if (onClick) clicks.set(id, onClick)
       try {
-        await window.ask('notify', id, title, body)
+        await window.request('notify', id, title, body)
         return true
       } catch {
         clicks.delete(id)
@@ -116,14 +116,14 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
       tray = next
       const items =
         next?.items.map((item) => (item === 'separator' ? item : { id: item.id, label: item.label })) ?? []
-      window.tell('setTray', next && { icon: next.icon, tooltip: next.tooltip, items })
+      window.send('setTray', next && { icon: next.icon, tooltip: next.tooltip, items })
     },
-    readSecret: (name) => window.ask('readSecret', name).catch(() => null),
-    writeSecret: (name, value) => window.ask('writeSecret', name, value).catch(() => false),
+    readSecret: (name) => window.request('readSecret', name).catch(() => null),
+    writeSecret: (name, value) => window.request('writeSecret', name, value).catch(() => false),
     invitation: () => null,
     async quit() {
       quitting = true
-      window.tell('quit')
+      window.send('quit')
       const late = setTimeout(program.kill, 3000)
       await program.ended
       clearTimeout(late)

@@ -13,11 +13,11 @@ interface Message {
 }
 
 export interface Peer<Theirs extends Calls<Theirs>> {
-  ask<M extends keyof Theirs>(
+  request<M extends keyof Theirs>(
     method: M,
     ...args: Parameters<Theirs[M]>
   ): Promise<Awaited<ReturnType<Theirs[M]>>>
-  tell<M extends keyof Theirs>(method: M, ...args: Parameters<Theirs[M]>): void
+  send<M extends keyof Theirs>(method: M, ...args: Parameters<Theirs[M]>): void
   receive: (line: string) => void
   /** Call this when the other process has ended. All pending calls reject. */
   end: () => void
@@ -45,13 +45,13 @@ export function createPeer<Theirs extends Calls<Theirs>, Mine extends Calls<Mine
   }
 
   return {
-    ask: (method, ...args) =>
+    request: (method, ...args) =>
       new Promise((resolve, reject) => {
         if (ended) throw new Error('The window is gone.')
         waiting.set(++last, { resolve, reject })
         send({ id: last, method, args })
       }),
-    tell: (method, ...args) => send({ method, args }),
+    send: (method, ...args) => send({ method, args }),
     receive(line) {
       const { id, method, args = [], result, error } = JSON.parse(line) as Message
       if (method !== undefined) return void serve(id, method, args)

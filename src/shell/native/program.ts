@@ -11,7 +11,7 @@ interface Program {
 }
 
 /** Harmless output of the libraries. Errors of the window process itself begin with "Gjs". */
-const CHATTER =
+const HARMLESS_OUTPUT =
   /^$|^\tUsing the fallback|^(\*\* )?\(\S+\): (?!Gjs-)\S*(WARNING|CRITICAL|Message) |^Gtk-Message|^WebKit wasn't able|^GStreamer element/
 
 /** Starts the window process. Its channel is file descriptor 3, since WebKit writes to the standard output. */
@@ -21,10 +21,10 @@ export function startProgram(script: string, receive: (line: string) => void): P
     stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
     // Ctrl+C in a terminal must only reach the host, which then ends this process properly.
     detached: true,
-    env: { ...process.env, no_proxy: reachThisMachine(process.env['no_proxy']) },
+    env: { ...process.env, no_proxy: bypassProxy(process.env['no_proxy']) },
   })
   createInterface({ input: child.stderr as Readable }).on('line', (line) => {
-    if (!CHATTER.test(line)) console.error(line)
+    if (!HARMLESS_OUTPUT.test(line)) console.error(line)
   })
   const channel = child.stdio[3] as Duplex
   let rest = ''
@@ -45,7 +45,7 @@ export function startProgram(script: string, receive: (line: string) => void): P
 }
 
 /** Picked audio files are served from this machine, which a proxy could not reach. */
-function reachThisMachine(direct: string | undefined) {
+function bypassProxy(direct: string | undefined) {
   return [direct, '127.0.0.1', 'localhost'].filter(Boolean).join(',')
 }
 

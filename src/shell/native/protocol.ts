@@ -15,7 +15,7 @@ export interface WindowCalls {
   pickFiles(options: { title: string; filterName: string; extensions: readonly string[] }): Promise<string[]>
   /** Rejects if the desktop cannot show notifications. */
   notify(id: number, title: string, body: string): Promise<void>
-  setTray(tray: TrayLook | null): void
+  setTray(tray: TrayOptions | null): void
   readSecret(name: string): Promise<string | null>
   writeSecret(name: string, value: string): Promise<boolean>
   quit(): void
@@ -30,7 +30,7 @@ export interface HostCalls {
   navigate(kind: 'navigate' | 'new-window', from: string, to: string): 'allow' | 'stop'
   stateChanged(state: WindowState): void
   maximizedChanged(maximized: boolean): void
-  closeAsked(): void
+  closeRequested(): void
   notificationClicked(id: number): void
   trayClicked(): void
   trayItemChosen(id: string): void
@@ -47,7 +47,7 @@ export interface PageOptions {
   audioBase: string
 }
 
-export type TrayLook = Pick<Tray, 'icon' | 'tooltip'> & {
+export type TrayOptions = Pick<Tray, 'icon' | 'tooltip'> & {
   items: ({ id: string; label: string } | 'separator')[]
 }
 

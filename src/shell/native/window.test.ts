@@ -86,13 +86,13 @@ describe.skipIf(noDisplay)('the native window', () => {
     await expect(window.page(`nuvra.auth.clear()`)).rejects.toThrow('The disk is full.')
 
     await window.page(`{
-      heard = []
-      const stop = nuvra.reminders.onFired((reports) => heard.push(['first', reports]))
-      nuvra.reminders.onFired((reports) => (heard.push(['second', reports]), stop()))
+      received = []
+      const stop = nuvra.reminders.onFired((reports) => received.push(['first', reports]))
+      nuvra.reminders.onFired((reports) => (received.push(['second', reports]), stop()))
     }`)
     window.shell.emit('reminders:fired', [{ key: 'a', at: 1 }])
     window.shell.emit('reminders:fired', [])
-    expect(await window.page('heard')).toEqual([
+    expect(await window.page('received')).toEqual([
       ['first', [{ key: 'a', at: 1 }]],
       ['second', [{ key: 'a', at: 1 }]],
       ['second', []],
@@ -162,11 +162,12 @@ describe.skipIf(noDisplay)('the native window', () => {
       }
       addEventListener('contextmenu', work, { once: true })
     }`)
-    const heard = async (...presses: string[]) => expect(await window.page('presses')).toEqual(presses)
+    const expectPresses = async (...presses: string[]) =>
+      expect(await window.page('presses')).toEqual(presses)
     await mouse('mousemove', '--window', id, 600, 400, 'click', 3)
-    await eventually(() => heard('pointerdown 2', 'pointerup 2'))
+    await eventually(() => expectPresses('pointerdown 2', 'pointerup 2'))
     await mouse('click', 1)
-    await eventually(() => heard('pointerdown 2', 'pointerup 2', 'pointerdown 0', 'pointerup 0'))
+    await eventually(() => expectPresses('pointerdown 2', 'pointerup 2', 'pointerdown 0', 'pointerup 0'))
   })
 
   test('moves by its drag handles, resizes at its edges and keeps its minimum size', async () => {
@@ -203,7 +204,7 @@ describe.skipIf(noDisplay)('the native window', () => {
 
   test('stays open when the user wants to close it, and reports that', async () => {
     await mouse('key', 'alt+F4')
-    await eventually(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
+    await eventually(() => expect(window.handlers.closeRequested).toHaveBeenCalledOnce())
     expect(window.shell.state().visible).toBe(true)
   })
 
@@ -223,7 +224,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     for (const page of pages) process.kill(page.id, 'SIGKILL')
     await eventually(() => expect(window.handlers.call).toHaveBeenCalledWith('auth:clear', []))
     process.kill(program, 'SIGKILL')
-    await eventually(() => expect(window.handlers.gone).toHaveBeenCalledOnce())
+    await eventually(() => expect(window.handlers.ended).toHaveBeenCalledOnce())
     expect(await window.shell.pickFiles({ title: '', filterName: '', extensions: [] })).toEqual([])
   })
 
@@ -233,17 +234,17 @@ describe.skipIf(noDisplay)('the native window', () => {
     await first.page(`(addEventListener('pagehide', (event) => {
       event.preventDefault()
       setTimeout(() => {
-        localStorage.setItem('kept', 'yes')
+        localStorage.setItem('saved', 'yes')
         dispatchEvent(new Event('nuvra-saved'))
       }, 300)
     }), 0)`)
     await first.shell.quit()
-    expect(first.handlers.gone).not.toHaveBeenCalled()
+    expect(first.handlers.ended).not.toHaveBeenCalled()
 
     const second = await openTestWindow(display, { dataFolder: first.dataFolder, hidden: true })
     await sleep(300)
     expect(second.shell.state().visible).toBe(false)
-    expect(await second.page(`[localStorage.getItem('kept'), innerWidth, innerHeight]`)).toEqual([
+    expect(await second.page(`[localStorage.getItem('saved'), innerWidth, innerHeight]`)).toEqual([
       'yes',
       1280,
       800,
@@ -263,7 +264,7 @@ describe.skipIf(noDisplay)('the native window', () => {
   test('ends the window process when the window is destroyed from outside', async () => {
     const taken = await openTestWindow(display)
     await mouse('windowclose', await findWindow())
-    await eventually(() => expect(taken.handlers.gone).toHaveBeenCalledOnce())
+    await eventually(() => expect(taken.handlers.ended).toHaveBeenCalledOnce())
   })
 
   test('never shows a light frame while it starts', async () => {

@@ -129,7 +129,7 @@ test.each<Trouble>(['refused', 'lost'])(
 )
 
 /** Runs a migration that fails at the first request starting with this text. */
-async function breakAt(request: string) {
+async function failAt(request: string) {
   server.disturb((asked) => (asked.startsWith(request) ? 'refused' : undefined))
   await expect(migrate()).rejects.toMatchObject({ status: 500 })
   server.disturb(() => undefined)
@@ -137,7 +137,7 @@ async function breakAt(request: string) {
 
 describe('after an interrupted attempt', () => {
   test('keeps rows that were added in the meantime to an incomplete page', async () => {
-    await breakAt('PUT /api/tasks/')
+    await failAt('PUT /api/tasks/')
     account.rows[idOf('To do')] = [
       { id: 'a', title: 'Mine', is_sample: false },
       { id: 'b', title: 'Example', is_sample: true },
@@ -147,14 +147,14 @@ describe('after an interrupted attempt', () => {
   })
 
   test('does not change pages that are complete', async () => {
-    await breakAt('POST /api/captures/')
+    await failAt('POST /api/captures/')
     await migrate()
     expect(server.requests.filter((request) => /^(PUT|POST \/api\/(spaces|pages))/.test(request))).toEqual([])
     expect(server.requests).not.toContain(`PATCH /api/pages/${idOf('To do')}/`)
   })
 
   test('copies the whole workspace again for another account', async () => {
-    await breakAt('PATCH /api/pages/')
+    await failAt('PATCH /api/pages/')
     const before = contents(account)
     const other = newAccount()
     server = serve(other)
@@ -167,7 +167,7 @@ describe('after an interrupted attempt', () => {
   })
 
   test('creates pages again that were deleted elsewhere', async () => {
-    await breakAt('POST /api/captures/')
+    await failAt('POST /api/captures/')
     const [, home] = account.spaces
     home?.pages.shift()
     await migrate()
@@ -185,25 +185,25 @@ describe('when local storage is full', () => {
   })
 
   test('deletes copied pictures to make room for the mark that the migration is done', async () => {
-    const kept = localStorage
+    const realStorage = localStorage
     let room = true
     vi.stubGlobal('localStorage', {
-      getItem: (key: string) => kept.getItem(key),
-      clear: () => kept.clear(),
+      getItem: (key: string) => realStorage.getItem(key),
+      clear: () => realStorage.clear(),
       removeItem(key: string) {
-        kept.removeItem(key)
+        realStorage.removeItem(key)
         room = true
       },
       setItem(key: string, text: string) {
         if (!room) throw new Error('full')
-        kept.setItem(key, text)
+        realStorage.setItem(key, text)
         if (key.startsWith('nuvra:banner-img:')) room = false
       },
     })
     await migrate()
     expect(needsMigration()).toBe(false)
-    expect(kept.getItem('nuvra:banner-img:shelf')).toBe('data:picture')
-    expect(kept.getItem(`nuvra:banner-img:${idOf('Shelf')}`)).toBeNull()
+    expect(realStorage.getItem('nuvra:banner-img:shelf')).toBe('data:picture')
+    expect(realStorage.getItem(`nuvra:banner-img:${idOf('Shelf')}`)).toBeNull()
   })
 })
 

@@ -6,7 +6,7 @@ import type { Page, Space } from '@/workspace/types'
 import { migrateCaptures } from './captures'
 import { MIGRATED_KEY, readLocalSpaces, type LocalPage, type LocalSpace } from './local'
 import { remapLocalKeys, settingsOf } from './pageKeys'
-import { isEmpty, noRoom, readRecord, stillTrue, writeRecord } from './record'
+import { isEmpty, storageFullError, readRecord, pruneRecord, writeRecord } from './record'
 import { copyRows, holdsOnlyExamples } from './rows'
 
 export interface MigrationResult {
@@ -44,17 +44,17 @@ export async function migrateLocalWorkspace({
   let record = readRecord()
   const save = () => writeRecord(record)
   const tree = isEmpty(record) ? [] : await workspace.listSpaces()
-  if (!isEmpty(record)) record = stillTrue(record, tree)
+  if (!isEmpty(record)) record = pruneRecord(record, tree)
 
   /**
    * Creates a space or page that has no id on the server yet, unless `find` returns it: then it was created earlier,
    * but the response was lost. Returns whether it was created now.
    */
-  async function make<Made extends { id: string }>(
+  async function ensureCreated<Created extends { id: string }>(
     ids: Record<string, string>,
     { id, extras }: { id: string; extras: boolean },
-    find: () => Made | undefined,
-    create: () => Promise<Made>,
+    find: () => Created | undefined,
+    create: () => Promise<Created>,
   ): Promise<boolean> {
     if (Object.hasOwn(ids, id)) return false
     const lost = record.making === id ? find() : undefined
@@ -76,7 +76,7 @@ export async function migrateLocalWorkspace({
   }
 
   for (const space of spaces) {
-    await make(
+    await ensureCreated(
       record.spaces,
       { id: space.id, extras: space.favorite },
       () => lostSpace(tree, space, Object.values(record.spaces)),
@@ -87,11 +87,11 @@ export async function migrateLocalWorkspace({
     report(`Space “${space.name}”`)
   }
 
-  const fresh = new Set<string>()
+  const newPages = new Set<string>()
   for (const page of pages) {
     const spaceId = record.spaces[page.spaceId] ?? ''
     const extras = extrasOf(page)
-    const made = await make(
+    const isNew = await ensureCreated(
       record.pages,
       { id: page.id, extras: Object.keys(extras).length > 0 },
       () => lostPage(tree, spaceId, page, Object.values(record.pages)),
@@ -101,7 +101,7 @@ export async function migrateLocalWorkspace({
         return created
       },
     )
-    if (made) fresh.add(page.id)
+    if (isNew) newPages.add(page.id)
     await complete(page.id, () => workspace.updatePage(record.pages[page.id] ?? '', extras))
     report(`Page “${page.name}”`)
   }
@@ -110,7 +110,7 @@ export async function migrateLocalWorkspace({
   for (const { id, typeId, name } of pages) {
     const serverId = record.pages[id] ?? ''
     if (!Object.hasOwn(record.rows, id)) {
-      record.rows[id] = await copyRows({ typeId, serverId, fresh: fresh.has(id) })
+      record.rows[id] = await copyRows({ typeId, serverId, isNew: newPages.has(id) })
       save()
     }
     rows += record.rows[id] ?? 0
@@ -167,10 +167,10 @@ function remapRecents(pages: Readonly<Record<string, string>>, tree: readonly Sp
   const KEY = 'nuvra:recents'
   const recents = readJson(KEY)
   if (!Array.isArray(recents)) return
-  const there = new Set(tree.flatMap((space) => space.pages.map(({ id }) => id)))
+  const existing = new Set(tree.flatMap((space) => space.pages.map(({ id }) => id)))
   writeJson(
     KEY,
-    (recents as string[]).map((id) => pages[id] ?? id).filter((id) => !id || there.has(id)),
+    (recents as string[]).map((id) => pages[id] ?? id).filter((id) => !id || existing.has(id)),
   )
 }
 
@@ -212,7 +212,7 @@ function markMigrated(pictures: string[]) {
   const marked = () => writeText(MIGRATED_KEY, new Date().toISOString()) && readText(MIGRATED_KEY) !== null
   while (!marked()) {
     const owner = pictures.pop()
-    if (owner === undefined) throw noRoom()
+    if (owner === undefined) throw storageFullError()
     clearBannerImage(owner)
   }
 }

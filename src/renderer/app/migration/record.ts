@@ -37,22 +37,23 @@ export function readRecord(): MigrationRecord {
 }
 
 /** The message is shown in the middle of a sentence. */
-export const noRoom = () =>
+export const storageFullError = () =>
   new Error('There is not enough local storage on this computer to keep track of the copy')
 
 /** Throws if local storage is full: without the record, the next attempt could create everything twice. */
 export function writeRecord(record: MigrationRecord): void {
-  if (!writeJson(KEY, record)) throw noRoom()
+  if (!writeJson(KEY, record)) throw storageFullError()
 }
 
 export const isEmpty = ({ spaces, making }: MigrationRecord) =>
   Object.keys(spaces).length === 0 && making === null
 
 /** Returns the part of the record that is still true for the account that is signed in now. */
-export function stillTrue(record: MigrationRecord, tree: readonly Space[]): MigrationRecord {
-  const there = new Set(tree.flatMap((space) => [space.id, ...space.pages.map(({ id }) => id)]))
-  const kept = (ids: Ids): Ids => Object.fromEntries(Object.entries(ids).filter(([, id]) => there.has(id)))
-  const [spaces, pages] = [kept(record.spaces), kept(record.pages)]
+export function pruneRecord(record: MigrationRecord, tree: readonly Space[]): MigrationRecord {
+  const existingIds = new Set(tree.flatMap((space) => [space.id, ...space.pages.map(({ id }) => id)]))
+  const onlyExisting = (ids: Ids): Ids =>
+    Object.fromEntries(Object.entries(ids).filter(([, id]) => existingIds.has(id)))
+  const [spaces, pages] = [onlyExisting(record.spaces), onlyExisting(record.pages)]
   // The record belongs to another account.
   const foreign = Object.keys(record.spaces).length > 0 && Object.keys(spaces).length === 0
   if (foreign) return { spaces: {}, pages: {}, captures: {}, rows: {}, pending: [], making: null }

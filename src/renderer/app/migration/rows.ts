@@ -22,19 +22,19 @@ interface RowsToCopy {
   typeId: string
   serverId: string
   /** The page was created a moment ago, so nobody can have written anything there. */
-  fresh: boolean
+  isNew: boolean
 }
 
 /** Fills a copied page with the rows of the local one, and returns their number. */
-export async function copyRows({ typeId, serverId, fresh }: RowsToCopy): Promise<number> {
+export async function copyRows({ typeId, serverId, isNew }: RowsToCopy): Promise<number> {
   const load = recordsOf(typeId)
   const loadExamples = LOCAL_ROWS[typeId]
   if (!load || !loadExamples) return 0
   const { provider, fromWire } = await load()
 
-  const there = fresh ? [] : (await provider.list(serverId)).filter(({ isSample }) => !isSample)
+  const ownRows = isNew ? [] : (await provider.list(serverId)).filter(({ isSample }) => !isSample)
   // The user's own rows stay. They come from an attempt whose response was lost, or were added elsewhere since.
-  if (there.length > 0) return there.length
+  if (ownRows.length > 0) return ownRows.length
   const examples = await loadExamples()
   // Without links: the pages to which they would lead have other ids here.
   const rows = examples(todayISO(), noLinks).map((row) => ({ ...fromWire(row), isSample: false }))

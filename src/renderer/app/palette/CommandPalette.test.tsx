@@ -20,10 +20,10 @@ const spaces = [
 
 let tabs: Tabs
 let answerOrders: () => void
-const asked: string[] = []
+const requestedPages: string[] = []
 
 beforeEach(() => {
-  asked.length = 0
+  requestedPages.length = 0
   const rows: Record<string, unknown[]> = {
     '1': [
       { ...emptyTask(), id: 't1', title: ' Water the plants ' },
@@ -33,7 +33,7 @@ beforeEach(() => {
   }
   vi.stubGlobal('fetch', (url: string) => {
     const pageId = new URL(url).searchParams.get('page') ?? ''
-    asked.push(pageId)
+    requestedPages.push(pageId)
     const answer = new Response(JSON.stringify(rows[pageId] ?? []))
     return pageId === '4'
       ? new Promise((resolve) => (answerOrders = () => resolve(answer)))
@@ -75,7 +75,7 @@ it('lists everything at first, reads no rows for a single letter, and wraps arou
   await user.keyboard('{ArrowDown}{ArrowDown}h')
   expect(chosen()).toBe('Home')
   await user.keyboard('{Backspace} p')
-  expect(asked).toEqual([])
+  expect(requestedPages).toEqual([])
 })
 
 it('shows that it is searching while rows are loading, and then opens a task on its page', async () => {
@@ -94,7 +94,7 @@ it('shows that it is searching while rows are loading, and then opens a task on 
   await user.keyboard('{Enter}')
   expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
   expect([tabs.active.path, takeReveal('1')?.rowId]).toEqual(['/p/1', 't1'])
-  expect(asked.toSorted()).toEqual(['1', '2', '4'])
+  expect(requestedPages.toSorted()).toEqual(['1', '2', '4'])
 })
 
 it('after an early Enter, runs the first result as soon as everything has loaded', async () => {
@@ -136,9 +136,9 @@ it('opens a note directly', async () => {
 })
 
 it('creates new pages in the first space of the list', async () => {
-  const made = aPage('9', 'goals', { name: 'Goals' })
-  const create = vi.spyOn(workspace, 'createPage').mockResolvedValue(made)
-  vi.spyOn(workspace, 'listSpaces').mockResolvedValue([aSpace('s2', 'Studio', [made])])
+  const created = aPage('9', 'goals', { name: 'Goals' })
+  const create = vi.spyOn(workspace, 'createPage').mockResolvedValue(created)
+  vi.spyOn(workspace, 'listSpaces').mockResolvedValue([aSpace('s2', 'Studio', [created])])
   const { user } = open('new goals')
   await user.keyboard('{Enter}')
   await waitFor(() => expect(tabs.active.path).toBe('/p/9'))

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent 
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { focusRegion } from '@/components/ui/layers/focusPlace'
-import { leaveSession } from '@/features/focus/runningSession'
+import { minimizeSession } from '@/features/focus/runningSession'
 import { isComposing } from '@/lib/input/keys'
 import type { PaletteEntry } from './entries'
 import { optionId, ResultList } from './ResultList'
@@ -53,7 +53,7 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
   /**
    * The selected row. Null until the user selects one, and after each change of the query: then it is the first row.
    */
-  const [marked, setMarked] = useState<{ id: string | undefined; byKey: boolean } | null>(null)
+  const [selected, setSelected] = useState<{ id: string | undefined; byKey: boolean } | null>(null)
   const { entries, pending } = useEntries(open, query, {
     toggleSidebar: onToggleSidebar,
     newSpace: onNewSpace,
@@ -61,9 +61,9 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
   const results = searchIndexItems(entries, query)
   const listId = useId()
   // Rows that load later may change its position.
-  const found = results.findIndex(({ id }) => id === marked?.id)
+  const found = results.findIndex(({ id }) => id === selected?.id)
   const at = Math.max(0, found)
-  const mark = (index: number, byKey: boolean) => setMarked({ id: results[index]?.id, byKey })
+  const select = (index: number, byKey: boolean) => setSelected({ id: results[index]?.id, byKey })
 
   const run = (entry: PaletteEntry | undefined) => {
     // While the dialog fades out, it still receives keys.
@@ -71,30 +71,30 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
     onRun(entry)
     // The palette may be open over another dialog, such as the settings of the previous page.
     closeDialogs()
-    leaveSession()
+    minimizeSession()
     entry.run()
   }
   /** The query for which the user pressed Enter before there were any results. */
-  const [asked, setAsked] = useState<string | null>(null)
-  const waits = asked === query && !pending
+  const [submittedQuery, setSubmittedQuery] = useState<string | null>(null)
+  const canRunFirst = submittedQuery === query && !pending
   const runFirst = useEffectEvent(() => run(results[at]))
   useEffect(() => {
-    if (waits) runFirst()
-  }, [waits])
+    if (canRunFirst) runFirst()
+  }, [canRunFirst])
 
-  const press = (event: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
     if (isComposing(event)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) {
       event.preventDefault()
-      if (results.length > 0) mark((at + step + results.length) % results.length, true)
+      if (results.length > 0) select((at + step + results.length) % results.length, true)
     } else if (event.key === 'Enter' && results[at]) {
       event.preventDefault()
       run(results[at])
-    } else if (event.key === 'Enter' && pending) setAsked(query)
+    } else if (event.key === 'Enter' && pending) setSubmittedQuery(query)
   }
   return (
-    <div onKeyDown={press}>
+    <div onKeyDown={handleKey}>
       <div className="flex h-14 items-center gap-3.25 border-b border-border px-4.5">
         <Search className="size-4.5 shrink-0 text-muted-foreground" />
         <input
@@ -110,7 +110,7 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
           value={query}
           onChange={(event) => {
             setQuery(event.target.value)
-            setMarked(null)
+            setSelected(null)
           }}
           className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none max-md:placeholder:text-small"
         />
@@ -123,8 +123,8 @@ function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: S
             query={query}
             entries={results}
             cursor={at}
-            ahead={marked?.byKey ?? false}
-            onCursor={(index) => mark(index, false)}
+            byKey={selected?.byKey ?? false}
+            onCursor={(index) => select(index, false)}
             onRun={run}
           />
         ) : (

@@ -3,10 +3,10 @@ import { memo, useLayoutEffect, useRef, useState, type PointerEvent } from 'reac
 import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { cx } from '@/lib/cx'
 import type { PaletteEntry } from './entries'
-import { fullHeight, groupStarts, HEADING, ROW, rowsBetween, topOf } from './places'
+import { fullHeight, groupStarts, HEADING_HEIGHT, ROW_HEIGHT, rowsBetween, topOf } from './listLayout'
 
 /** The maximum height of the list, as a part of the window's height. */
-const SHARE = 0.52
+const MAX_HEIGHT_SHARE = 0.52
 /** How far beyond the visible part rows are rendered, in px. Fast scrolling would show gaps otherwise. */
 const MARGIN = 200
 
@@ -20,7 +20,7 @@ interface ResultListProps {
    * Whether the cursor was moved by keyboard. Then the next row is scrolled into view as well, since the last visible
    * one is faded.
    */
-  ahead: boolean
+  byKey: boolean
   onCursor: (index: number) => void
   onRun: (entry: PaletteEntry) => void
 }
@@ -28,19 +28,19 @@ interface ResultListProps {
 export const optionId = (listId: string, index: number) => `${listId}-${index}`
 
 /** A list box that renders only the results in view, however many there are. */
-export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun }: ResultListProps) {
+export function ResultList({ id, query, entries, cursor, byKey, onCursor, onRun }: ResultListProps) {
   const list = useRef<HTMLDivElement>(null)
   const [offset, setOffset] = useState(0)
   const pointer = useRef('')
   // Ignores rows that scroll under a pointer at rest.
-  const point = (index: number, { screenX, screenY }: PointerEvent) => {
+  const onPointerMove = (index: number, { screenX, screenY }: PointerEvent) => {
     const place = `${screenX} ${screenY}`
     if (pointer.current && pointer.current !== place) onCursor(index)
     pointer.current = place
   }
   const starts = groupStarts(entries)
   const full = fullHeight(entries.length, starts)
-  const height = Math.min(full, window.innerHeight * SHARE)
+  const height = Math.min(full, window.innerHeight * MAX_HEIGHT_SHARE)
   const shown = rowsBetween(offset - MARGIN, offset + height + MARGIN, entries.length, starts)
   const top = topOf(cursor, starts)
   const more = offset + height < full - 1
@@ -48,12 +48,12 @@ export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun 
   useLayoutEffect(() => {
     const box = list.current
     if (!box) return
-    const bottom = top + ROW + (ahead ? ROW : 0)
+    const bottom = top + ROW_HEIGHT + (byKey ? ROW_HEIGHT : 0)
     // At the first row, its heading is shown as well.
     if (cursor === 0) box.scrollTop = 0
     else if (top < box.scrollTop) box.scrollTop = top
     else if (bottom > box.scrollTop + box.clientHeight) box.scrollTop = bottom - box.clientHeight
-  }, [cursor, top, ahead, query])
+  }, [cursor, top, byKey, query])
 
   return (
     <div
@@ -64,7 +64,7 @@ export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun 
       data-lenis-prevent
       onScroll={(event) => setOffset(event.currentTarget.scrollTop)}
       className={cx('overflow-y-auto overscroll-contain', more && 'panel-fade')}
-      style={{ maxHeight: `${SHARE * 100}dvh` }}
+      style={{ maxHeight: `${MAX_HEIGHT_SHARE * 100}dvh` }}
     >
       <div className="relative" style={{ height: full }}>
         {(shown.includes(cursor) ? shown : [...shown, cursor]).map((index) => {
@@ -80,7 +80,7 @@ export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun 
                 active={index === cursor}
                 index={index}
                 count={entries.length}
-                onPoint={point}
+                onPointerMove={onPointerMove}
                 onRun={onRun}
               />
             )
@@ -100,19 +100,19 @@ interface ResultProps {
   active: boolean
   index: number
   count: number
-  onPoint: (index: number, event: PointerEvent) => void
+  onPointerMove: (index: number, event: PointerEvent) => void
   onRun: (entry: PaletteEntry) => void
 }
 
 const Result = memo(function Result(props: ResultProps) {
-  const { id, entry, top, heading, active, index, count, onPoint, onRun } = props
+  const { id, entry, top, heading, active, index, count, onPointerMove, onRun } = props
   return (
     <>
       {heading && (
         <div
           role="presentation"
           className="absolute inset-x-1.5 px-3 pt-3 text-label font-medium text-muted-foreground"
-          style={{ top: top - HEADING }}
+          style={{ top: top - HEADING_HEIGHT }}
         >
           {entry.group}
         </div>
@@ -123,7 +123,7 @@ const Result = memo(function Result(props: ResultProps) {
         aria-selected={active}
         aria-posinset={index + 1}
         aria-setsize={count}
-        onPointerMove={(event) => onPoint(index, event)}
+        onPointerMove={(event) => onPointerMove(index, event)}
         onClick={() => onRun(entry)}
         className={cx(
           'absolute inset-x-1.5 flex h-9.5 items-center gap-3 rounded-control px-3 select-none',

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
 import type { PaletteEntry } from './entries'
-import { rowsBetween } from './places'
+import { rowsBetween } from './listLayout'
 import { score, searchIndexItems } from './search'
 
 const entry = (group: string, label: string, keywords?: string): PaletteEntry => ({

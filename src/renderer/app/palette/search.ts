@@ -4,7 +4,7 @@ const START = 1000
 const WITHIN = 800
 const SCATTERED = 400
 /** How much less a match in the keywords scores than one in the label. */
-const KEYWORDS = 200
+const KEYWORD_PENALTY = 200
 
 /** Returns how well a text matches. 0 or less means no match. */
 export function score(query: string, text: string): number {
@@ -31,7 +31,7 @@ export function searchIndexItems(entries: readonly PaletteEntry[], query: string
   if (!query.trim()) return entries
   const hits: { entry: PaletteEntry; points: number }[] = []
   for (const entry of entries) {
-    const points = Math.max(score(query, entry.label), score(query, entry.keywords ?? '') - KEYWORDS)
+    const points = Math.max(score(query, entry.label), score(query, entry.keywords ?? '') - KEYWORD_PENALTY)
     if (points > 0) hits.push({ entry, points })
   }
   hits.sort((a, b) => b.points - a.points)

@@ -3,7 +3,12 @@ import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { Input } from '@/components/ui/fields/Input'
-import { menuDanger, menuLine, menuPanel, menuRow } from '@/components/ui/layers/MenuPanel'
+import {
+  menuDangerStyles,
+  menuSeparatorStyles,
+  menuPanelStyles,
+  menuRowStyles,
+} from '@/components/ui/layers/MenuPanel'
 import { iconColorStyle } from '@/components/ui/icons/PageIcon'
 import { GripDots } from '@/components/ui/icons/dots'
 import { Pill } from '@/components/ui/Pill'
@@ -187,15 +192,15 @@ const ENTRIES = [
 function Menu() {
   return (
     <Specimen title="Menu: highlighted, dangerous while highlighted, disabled">
-      <div className={cx(menuPanel, 'w-[210px]')}>
+      <div className={cx(menuPanelStyles, 'w-[210px]')}>
         {ENTRIES.map(({ label, icon: Glyph, shortcut, highlighted, disabled, danger }) => (
           <div key={label}>
-            {danger && <div className={menuLine} />}
+            {danger && <div className={menuSeparatorStyles} />}
             <div
               aria-disabled={disabled}
               data-highlighted={highlighted ? '' : undefined}
               data-disabled={disabled ? '' : undefined}
-              className={cx(menuRow, danger && menuDanger)}
+              className={cx(menuRowStyles, danger && menuDangerStyles)}
             >
               <Glyph className={cx('size-4', !danger && 'text-muted-foreground')} />
               <span className="flex-1">{label}</span>

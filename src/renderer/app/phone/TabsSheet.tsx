@@ -14,7 +14,7 @@ interface TabsSheetProps {
 
 export function TabsSheet({ open, onOpenChange }: TabsSheetProps) {
   const { tabs, activeId, setActiveId, closeTab, newTab, titleOf } = useTabs()
-  const done = (action: () => void) => () => {
+  const thenClose = (action: () => void) => () => {
     action()
     onOpenChange(false)
   }
@@ -23,7 +23,7 @@ export function TabsSheet({ open, onOpenChange }: TabsSheetProps) {
       <DialogContent showCloseButton={false} aria-describedby={undefined} className="px-2 pt-4">
         <div className="flex items-center justify-between pb-3 pl-3">
           <DialogTitle className="text-section">Open tabs</DialogTitle>
-          <Button variant="ghost" size="sm" disabled={tabs.length >= MAX_TABS} onClick={done(newTab)}>
+          <Button variant="ghost" size="sm" disabled={tabs.length >= MAX_TABS} onClick={thenClose(newTab)}>
             <Plus />
             New tab
           </Button>
@@ -37,7 +37,7 @@ export function TabsSheet({ open, onOpenChange }: TabsSheetProps) {
                 <button
                   type="button"
                   aria-current={active ? 'true' : undefined}
-                  onClick={done(() => setActiveId(tab.id))}
+                  onClick={thenClose(() => setActiveId(tab.id))}
                   className={cx(
                     'flex h-11 min-w-0 flex-1 items-center gap-3 rounded-control px-3 text-left text-body focus-ring -outline-offset-2',
                     active && 'font-semibold',

@@ -5,14 +5,14 @@ import { notifyUser } from '@/lib/notices/notify'
 import { readText, writeText } from '@/lib/storage'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { repeat } from './repeat'
-import { rowsOf } from './rows'
+import { rowsOf } from './rowsOf'
 
 /** Contains the last day on which the reminder was shown, or was not needed. */
 const KEY = 'nuvra:habit-reminded'
 const CATCH_UP_MS = 4 * 3_600_000
 
 /** Returns how many habits of a page are still to do today, without its examples. */
-async function openHabits(pageId: string, today: string, weekStartsOn: number): Promise<number> {
+async function countOpenHabits(pageId: string, today: string, weekStartsOn: number): Promise<number> {
   const [{ habits }, { dayScore }] = await Promise.all([
     import('@/features/habits/data'),
     import('@/features/habits/model'),
@@ -41,7 +41,7 @@ export function HabitReminderHost() {
       if (readText(KEY) === today || !(late >= 0 && late <= CATCH_UP_MS) || pages.length === 0) return
 
       let open = 0
-      for (const { id } of pages) open += await openHabits(id, today, weekStartsOn)
+      for (const { id } of pages) open += await countOpenHabits(id, today, weekStartsOn)
       if (!wanted()) return
       writeText(KEY, today)
       if (open === 0) return

@@ -6,10 +6,10 @@ import { queryClient } from '@/lib/queryClient'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { WatchedPage } from '@/workspace/reminders'
 import { featureOf } from '../features'
-import { remindersOf } from './collect'
-import { createDelivery, type Deliver, type ReadPage } from './deliver'
-import { openDelivered } from './delivered'
-import { openLooks } from './looks'
+import { remindersOf } from './remindersOf'
+import { createDelivery, type Deliver, type ReadPage } from './createDelivery'
+import { openDeliveredStore } from './deliveredStore'
+import { openCheckTimes } from './checkTimes'
 import { repeat } from './repeat'
 
 const settingOf = (typeId: unknown) => featureOf(String(typeId))?.reminders?.setting
@@ -23,8 +23,8 @@ export function ReminderHost() {
   const forTasks = notifications && taskReminders
   const forEvents = notifications && eventReminders
   const [{ delivered, deliver }] = useState(() => {
-    const store = openDelivered()
-    return { delivered: store, deliver: createDelivery(store, openLooks()) }
+    const store = openDeliveredStore()
+    return { delivered: store, deliver: createDelivery(store, openCheckTimes()) }
   })
 
   const watchedPages = useEffectEvent((): WatchedPage[] => {
@@ -63,24 +63,24 @@ export function ReminderHost() {
 /** Checks all reminders now, every minute, and whenever a list has changed. */
 function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void {
   /** The pages whose lists the current run has not read yet. If one of them changes, no other run is needed. */
-  const ahead = new Set<unknown>()
+  const unread = new Set<unknown>()
   const changedHere = new Set<unknown>()
 
   const runs = repeat(async (wanted) => {
     const now = Date.now()
     const pages = watchedPages()
-    for (const { id } of pages) ahead.add(id)
+    for (const { id } of pages) unread.add(id)
     const found: ReadPage[] = []
     try {
       for (const page of pages) {
         const reminders = await remindersOf(page)
         const readAt = queryClient.getQueryState([page.typeId, page.id])?.dataUpdatedAt ?? 0
         found.push({ pageId: page.id, readAt, changedHere: changedHere.delete(page.id), reminders })
-        ahead.delete(page.id)
+        unread.delete(page.id)
         if (!wanted()) return
       }
     } finally {
-      ahead.clear()
+      unread.clear()
     }
     await deliver(found, now)
   })
@@ -91,7 +91,7 @@ function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void 
     const [type, pageId] = event.query.queryKey as unknown[]
     if (!settingOf(type)) return
     if (event.action.type === 'success' && event.action.manual) changedHere.add(pageId)
-    if (!ahead.has(pageId)) runs.soon()
+    if (!unread.has(pageId)) runs.runSoon()
   })
   return () => {
     stopWatching()

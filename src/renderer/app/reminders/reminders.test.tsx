@@ -7,7 +7,7 @@ import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { updateSettings } from '@/lib/settings/appSettings'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
-import { remindersOf } from './collect'
+import { remindersOf } from './remindersOf'
 import { HabitReminderHost } from './HabitReminderHost'
 import { ReminderHost } from './ReminderHost'
 
@@ -20,7 +20,7 @@ type Row = Record<string, unknown>
 let lists: Record<string, Row[]>
 let refused: string | null
 let deleted: string | null
-let asked: string[]
+let requestedTypes: string[]
 let shown: string[]
 let schedules: ReminderItem[][]
 let report: (reports: { key: string; at: number }[]) => void
@@ -46,14 +46,14 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-05-04T08:00:30Z') })
   lists = {}
   refused = deleted = null
-  ;[asked, shown, schedules] = [[], [], []]
+  ;[requestedTypes, shown, schedules] = [[], [], []]
   const show = vi.fn(function (title: string, { body }: { body: string }) {
     shown.push(`${title}: ${body}`)
   })
   vi.stubGlobal('Notification', Object.assign(show, { permission: 'granted' }))
   vi.stubGlobal('fetch', (address: string, { method = 'GET', body }: RequestInit) => {
     const type = address.split('/')[4] ?? ''
-    asked.push(type)
+    requestedTypes.push(type)
     if (deleted === type) return Promise.resolve(new Response('{}', { status: 404 }))
     if (refused === type) return Promise.resolve(new Response('{}', { status: 500 }))
     const rows = lists[type] ?? []
@@ -80,11 +80,11 @@ afterAll(() => {
   else env.TZ = home
 })
 
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+const advance = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 async function open(Host = ReminderHost) {
-  const drawn = renderInWorkspace(<Host />, { spaces })
-  await pass(0)
-  return drawn
+  const rendered = renderInWorkspace(<Host />, { spaces })
+  await advance(0)
+  return rendered
 }
 const task = (title: string, ...reminders: string[]) => ({ id: title, title, status: 'todo', reminders })
 /** The time in a number of hours, such as "2026-05-04T11:00". */
@@ -139,7 +139,7 @@ test('shows reminders once that were missed while Nuvra was closed, but only a f
   unmount()
   expect(schedules.at(-1)).toEqual([])
   await open()
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(4)
   expect(scheduled()).toEqual(['ahead', 'far'])
 })
@@ -151,17 +151,17 @@ test('shows no reminders of an example row, until the user has edited it', async
   expect([shown, scheduled()]).toEqual([[], []])
   tasks.page('t').update.mutate({ id: 'example', patch: { status: 'in_progress' } })
   lists.tasks = [{ ...example, is_sample: false }]
-  await pass(2 * MINUTE)
+  await advance(2 * MINUTE)
   expect([shown, scheduled()]).toEqual([[], ['example']])
 })
 
 test('leaves reminders to the host once it has accepted them, even if they are overdue', async () => {
   lists.tasks = [task('soon', moment(0.05))]
   await open()
-  await pass(5 * MINUTE)
+  await advance(5 * MINUTE)
   expect(scheduled()).toEqual(['soon'])
   act(() => report(schedules.at(-1) ?? []))
-  await pass(5 * MINUTE)
+  await advance(5 * MINUTE)
   expect(scheduled()).toEqual([])
   expect(shown).toEqual([])
 })
@@ -170,11 +170,11 @@ test('without a host, shows reminders itself within a minute', async () => {
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('soon', moment(0.05))]
   await open()
-  await pass(2 * MINUTE)
+  await advance(2 * MINUTE)
   expect(shown).toEqual([])
-  await pass(MINUTE)
+  await advance(MINUTE)
   expect(shown).toHaveLength(1)
-  await pass(HOUR)
+  await advance(HOUR)
   expect(shown).toHaveLength(1)
 })
 
@@ -182,7 +182,7 @@ test('updates the schedule as soon as a list changes', async () => {
   lists.tasks = [task('a', moment(1)), task('b', moment(1))]
   await open()
   tasks.page('t').update.mutate({ id: 'a', patch: { status: 'done' } })
-  await pass(200)
+  await advance(200)
   expect(scheduled()).toEqual(['b'])
 })
 
@@ -208,9 +208,9 @@ test.each(['tasks', 'events'] as const)(
       lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [30] }]
       events.page('c').create.mutate(event)
     }
-    await pass(2 * MINUTE)
+    await advance(2 * MINUTE)
     expect(shown).toEqual([])
-    await pass(2 * MINUTE)
+    await advance(2 * MINUTE)
     expect(shown).toHaveLength(1)
   },
 )
@@ -219,25 +219,25 @@ test('never shows a reminder that was set in the past, unless it is moved to the
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('a', moment(1 / 60))]
   const { unmount } = await open()
-  await pass(MINUTE)
+  await advance(MINUTE)
   expect(shown).toHaveLength(1)
 
   // A copy of the task, and a reminder whose time the user has typed before its day.
   const [copied, typed] = [task('b', moment(0)), task('a', moment(-1))]
   tasks.page('t').replace.mutate([copied, typed].map((row) => ({ ...emptyTask(), ...row, status: 'todo' })))
   lists.tasks = [copied, typed]
-  await pass(3 * MINUTE)
+  await advance(3 * MINUTE)
   unmount()
-  await pass(5 * MINUTE)
+  await advance(5 * MINUTE)
   const again = await open()
-  await pass(3 * MINUTE)
+  await advance(3 * MINUTE)
   expect(shown).toHaveLength(1)
 
   tasks.page('t').update.mutate({ id: 'a', patch: { reminders: [moment(2)] } })
   lists.tasks = [task('a', moment(2))]
-  await pass(MINUTE)
+  await advance(MINUTE)
   again.unmount()
-  await pass(3 * HOUR)
+  await advance(3 * HOUR)
   await open()
   expect(shown).toHaveLength(2)
 })
@@ -252,11 +252,11 @@ test('shows no old reminders of a page whose reminders have just been turned on'
     reminders: [0],
   }))
   await open()
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   act(() => updateSettings({ eventReminders: true }))
-  await pass(MINUTE)
+  await advance(MINUTE)
   expect(shown).toEqual([])
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(1)
 })
 
@@ -264,11 +264,11 @@ test('neither repeats nor skips reminders when the clock is set back', async () 
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('a', moment(1 / 60)), task('b', moment(2))]
   await open()
-  await pass(MINUTE)
+  await advance(MINUTE)
   vi.setSystemTime(Date.now() - HOUR)
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(1)
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(2)
 })
 
@@ -283,15 +283,15 @@ test('shows one notification for two windows, and another one after an event is 
   lists.events = [event(1)]
   await open()
   await open()
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(1)
   lists.events = [event(1)]
-  await pass(MINUTE)
+  await advance(MINUTE)
   lists.events = [event(-1)]
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(1)
   lists.events = [event(1)]
-  await pass(2 * HOUR)
+  await advance(2 * HOUR)
   expect(shown).toHaveLength(2)
 })
 
@@ -300,10 +300,10 @@ test('keeps the schedule while a list cannot be read, and requests that list onc
   await open()
   const before = schedules.length
   refused = 'events'
-  asked = []
-  await pass(10 * MINUTE)
-  expect(asked.filter((type) => type === 'events').length).toBeLessThanOrEqual(10)
-  expect(asked.length).toBeGreaterThan(5)
+  requestedTypes = []
+  await advance(10 * MINUTE)
+  expect(requestedTypes.filter((type) => type === 'events').length).toBeLessThanOrEqual(10)
+  expect(requestedTypes.length).toBeGreaterThan(5)
   expect(schedules.slice(before).every((schedule) => schedule.length === 1)).toBe(true)
 })
 
@@ -322,14 +322,14 @@ test('the settings turn the reminders of each type on and off', async () => {
   await open()
   expect(scheduled()).toEqual(['task', 'event'])
   act(() => updateSettings({ taskReminders: false }))
-  await pass(0)
+  await advance(0)
   expect(scheduled()).toEqual(['event'])
   act(() => updateSettings({ notifications: false }))
-  await pass(0)
+  await advance(0)
   expect(scheduled()).toEqual([])
-  asked = []
-  await pass(HOUR)
-  expect(asked).toEqual([])
+  requestedTypes = []
+  await advance(HOUR)
+  expect(requestedTypes).toEqual([])
 })
 
 const habit = (target: number, count: number, more: Row = {}) => ({
@@ -359,7 +359,7 @@ test.each([
   // Habits that are added later on the same day cause no other notification.
   if (time === '08:59') return
   lists.habits = [...habits, habit(9, 0)]
-  await pass(3 * HOUR)
+  await advance(3 * HOUR)
   expect(shown).toEqual(expected)
 })
 
@@ -370,6 +370,6 @@ test('shows the reminder of habits as soon as they can be read', async () => {
   refused = 'habits'
   await open(HabitReminderHost)
   refused = null
-  await pass(MINUTE)
+  await advance(MINUTE)
   expect(shown).toHaveLength(1)
 })

@@ -4,7 +4,7 @@ const SOON_MS = 100
 
 interface Repeated {
   /** Runs the job again after a change. */
-  soon: () => void
+  runSoon: () => void
   stop: () => void
 }
 
@@ -23,9 +23,9 @@ export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated 
     await job(() => !stopped).catch(() => undefined)
     running = false
   }
-  function soon() {
+  function runSoon() {
     clearTimeout(changed)
-    changed = setTimeout(() => (running ? soon() : void run()), SOON_MS)
+    changed = setTimeout(() => (running ? runSoon() : void run()), SOON_MS)
   }
   let timer: ReturnType<typeof setTimeout>
   function tick() {
@@ -35,7 +35,7 @@ export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated 
   tick()
 
   return {
-    soon,
+    runSoon,
     stop() {
       stopped = true
       clearTimeout(timer)

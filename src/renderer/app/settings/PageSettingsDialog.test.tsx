@@ -21,7 +21,7 @@ function Opener() {
 
 const space = aSpace('s', 'Home', [aPage('t', 'tasks', { name: 'Paint' }), aPage('x', 'unknown')])
 
-function draw(spaces = [space]) {
+function renderProvider(spaces = [space]) {
   const opener = (
     <PageSettingsDialogProvider>
       <Opener />
@@ -42,7 +42,7 @@ const open = (pageId: string, section?: string) =>
 const dialog = () => screen.findByRole('dialog', { name: 'Home / Paint — Page settings' })
 
 test('opens the settings at the requested section, or else at the first one', async () => {
-  const { user } = draw()
+  const { user } = renderProvider()
   await open('t', 'behaviour')
   await dialog()
   expect(screen.getByRole('heading', { name: 'Behaviour' })).toBeVisible()
@@ -56,7 +56,7 @@ test('opens the settings at the requested section, or else at the first one', as
 
 test('keeps a half-typed tag while another section is open, separately for each page', async () => {
   const other = aPage('u', 'tasks', { name: 'Garden' })
-  const { user } = draw([space, aSpace('r', 'Away', [other])])
+  const { user } = renderProvider([space, aSpace('r', 'Away', [other])])
   const field = () => screen.getByRole('textbox', { name: 'New tag name' })
   await open('t')
   await user.type(field(), 'Gar')
@@ -71,14 +71,14 @@ test('keeps a half-typed tag while another section is open, separately for each 
 })
 
 test('opens nothing without a page, or for a type without settings', async () => {
-  draw()
+  renderProvider()
   expect(controls.openPageSettings('')).toBe(false)
   await open('x')
   expect(screen.queryByRole('dialog')).toBeNull()
 })
 
 test('opens the settings of a page that is still loading as soon as it has loaded', async () => {
-  const { queries } = draw([])
+  const { queries } = renderProvider([])
   await open('t')
   expect(screen.queryByRole('dialog')).toBeNull()
   act(() => void queries.setQueryData(spacesKey, [space]))

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
-import { SettingsOf } from '@/components/ui/settings/listEditing'
+import { SettingsPageId } from '@/components/ui/settings/listEditing'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { featureOf } from '../features'
 import { SettingsShell } from './SettingsShell'
@@ -24,7 +24,7 @@ export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsD
   if (!entry || !sections) return null
   const { page, space } = entry
   return (
-    <SettingsOf key={page.id} value={page.id}>
+    <SettingsPageId key={page.id} value={page.id}>
       <SettingsShell
         open
         onOpenChange={onClose}
@@ -36,7 +36,7 @@ export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsD
         description="Settings for this page only."
         sectionProps={{ page, space }}
       />
-    </SettingsOf>
+    </SettingsPageId>
   )
 }
 

@@ -3,23 +3,23 @@ import { DEFAULT_SECTION, SETTINGS_SECTIONS } from './sections'
 import { SettingsShell } from './SettingsShell'
 
 /** The section to open. It is a new object each time, so that the same section can be requested again. */
-export interface AskedSection {
+export interface SectionRequest {
   id: string | undefined
 }
 
 interface SettingsDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  asked: AskedSection
+  request: SectionRequest
 }
 
 /** The app settings. They remember the active section until the window closes. */
-export function SettingsDialog({ open, onOpenChange, asked }: SettingsDialogProps) {
+export function SettingsDialog({ open, onOpenChange, request }: SettingsDialogProps) {
   const [section, setSection] = useState(DEFAULT_SECTION)
-  const [answered, setAnswered] = useState<AskedSection | null>(null)
-  if (asked !== answered) {
-    setAnswered(asked)
-    if (SETTINGS_SECTIONS.some(({ id }) => id === asked.id)) setSection(asked.id ?? DEFAULT_SECTION)
+  const [handledRequest, setHandledRequest] = useState<SectionRequest | null>(null)
+  if (request !== handledRequest) {
+    setHandledRequest(request)
+    if (SETTINGS_SECTIONS.some(({ id }) => id === request.id)) setSection(request.id ?? DEFAULT_SECTION)
   }
   return (
     <SettingsShell

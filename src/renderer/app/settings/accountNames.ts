@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query'
 import { meKey, updateMe, type Names } from '@/lib/server/account'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { resume } from '@/workspace/records/sending/resume'
 import { asMutation, type Attempt } from '@/workspace/records/sending/send'
 

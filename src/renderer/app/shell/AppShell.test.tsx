@@ -139,9 +139,9 @@ describe('the sidebar', () => {
   ])('shows a space created from the search and asks for its name, at %i px (%s)', async (wide) => {
     width = wide
     localStorage.setItem('nuvra:sidebar-collapsed', 'true')
-    const made = aSpace('s2', 'New space')
-    vi.spyOn(workspace, 'createSpace').mockResolvedValue(made)
-    vi.spyOn(workspace, 'listSpaces').mockResolvedValue([...spaces, made])
+    const created = aSpace('s2', 'New space')
+    vi.spyOn(workspace, 'createSpace').mockResolvedValue(created)
+    vi.spyOn(workspace, 'listSpaces').mockResolvedValue([...spaces, created])
     const { user } = open()
     await user.keyboard('{Control>}f{/Control}')
     await user.type(await screen.findByRole('combobox', { name: 'Search' }), 'new space{Enter}')

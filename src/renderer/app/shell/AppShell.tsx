@@ -6,8 +6,8 @@ import { Sidebar } from '@/app/sidebar/Sidebar'
 import { useNewSpace } from '@/app/sidebar/useNewSpace'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { useStartCapture } from '@/features/capture/startCapture'
-import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
-import { useIdle } from '@/lib/idle'
+import { minimizeSession, useSessionShown } from '@/features/focus/runningSession'
+import { useIdle } from '@/lib/useIdle'
 import { isCovered } from '@/lib/input/keys'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
@@ -63,7 +63,7 @@ export function AppShell() {
     }
   }
   const { peek, onPeekEnter, onPeekLeave } = usePeek(visit)
-  const peeks = collapsed && !narrow
+  const canPeek = collapsed && !narrow
 
   // What the drawer covers must not be reachable by keyboard either.
   const covered = narrow && drawer
@@ -82,7 +82,7 @@ export function AppShell() {
       if (!hidden && !(narrow && isCovered())) toggleSidebar()
     },
     q: () => {
-      leaveSession()
+      minimizeSession()
       closeDialogs()
       setDrawer(false)
       startCapture()
@@ -107,8 +107,8 @@ export function AppShell() {
             onSearch={() => openSearch()}
             sidebarCollapsed={narrow || collapsed}
             peek={peek}
-            onPeekEnter={peeks ? onPeekEnter : undefined}
-            onPeekLeave={peeks ? onPeekLeave : undefined}
+            onPeekEnter={canPeek ? onPeekEnter : undefined}
+            onPeekLeave={canPeek ? onPeekLeave : undefined}
           />
         )}
       </div>

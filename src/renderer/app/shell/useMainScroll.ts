@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { prefersMotion } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
-import { useIdle } from '@/lib/idle'
+import { useIdle } from '@/lib/useIdle'
 import { useTabStateAccess } from '@/workspace/tabState'
 import type { TabStateAccess } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -12,7 +12,7 @@ const DURATION = 0.55
 const SCROLL_KEY = 'shell:scroll'
 const RESTORE_STEP = 60
 const RESTORE_TIMEOUT = 2000
-const ACTS = ['wheel', 'touchstart', 'pointerdown', 'keydown'] as const
+const USER_EVENTS = ['wheel', 'touchstart', 'pointerdown', 'keydown'] as const
 
 const loadSmoother = () => import('lenis')
 
@@ -82,12 +82,12 @@ function rememberScroll(
 ): () => void {
   const offsets = () => (access.get(SCROLL_KEY) as Offsets | undefined) ?? EMPTY_OFFSETS
   const target = offsets()[path] ?? offsets()[formerPath ?? ''] ?? 0
-  let seen = target
+  let lastOffset = target
   let frame = 0
 
   const store = () => {
     frame = 0
-    if ((offsets()[path] ?? 0) !== seen) access.set(SCROLL_KEY, { ...offsets(), [path]: seen })
+    if ((offsets()[path] ?? 0) !== lastOffset) access.set(SCROLL_KEY, { ...offsets(), [path]: lastOffset })
   }
 
   const began = performance.now()
@@ -107,15 +107,15 @@ function rememberScroll(
 
   const onScroll = () => {
     // While the position is being restored, a page that is still too short must not overwrite it.
-    if (timer === undefined) seen = Math.round(area.scrollTop)
+    if (timer === undefined) lastOffset = Math.round(area.scrollTop)
     frame ||= requestAnimationFrame(store)
   }
   area.addEventListener('scroll', onScroll, { passive: true })
   // Once the user does something here, the old scroll position is no longer restored.
-  for (const act of ACTS) area.addEventListener(act, endRestore, { passive: true })
+  for (const act of USER_EVENTS) area.addEventListener(act, endRestore, { passive: true })
   return () => {
     area.removeEventListener('scroll', onScroll)
-    for (const act of ACTS) area.removeEventListener(act, endRestore)
+    for (const act of USER_EVENTS) area.removeEventListener(act, endRestore)
     endRestore()
     cancelAnimationFrame(frame)
     store()

@@ -6,9 +6,9 @@ import { prefersMotion } from '@/lib/settings/appSettings'
 export function useReturnMotion(delay: number) {
   const part = useRef<HTMLDivElement>(null)
   const returned = useSessionReturn()
-  const [drawnAt] = useState(returned)
+  const [returnedAtMount] = useState(returned)
   useEffect(() => {
-    if (returned === drawnAt || !prefersMotion()) return
+    if (returned === returnedAtMount || !prefersMotion()) return
     const motion = part.current?.animate([{ opacity: 0, transform: 'translateX(-28px)' }, {}], {
       duration: 320,
       delay,
@@ -16,6 +16,6 @@ export function useReturnMotion(delay: number) {
       fill: 'backwards',
     })
     return () => motion?.cancel()
-  }, [returned, drawnAt, delay])
+  }, [returned, returnedAtMount, delay])
   return part
 }

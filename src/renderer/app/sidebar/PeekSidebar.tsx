@@ -19,15 +19,15 @@ const isInUse = (box: Element) =>
 /** The collapsed sidebar as a panel over the page, while the pointer is near it. */
 export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) {
   const box = useRef<HTMLDivElement>(null)
-  const [built, setBuilt] = useState(peek)
-  if (peek && !built) setBuilt(true)
+  const [wasOpened, setWasOpened] = useState(peek)
+  if (peek && !wasOpened) setWasOpened(true)
 
   const cross = useEffectEvent((inside: boolean) => (inside ? onEnter() : onLeave()))
   useEffect(() => {
     if (!peek) return
     let inside = false
     // The box gets no event of its own if the pointer was over a menu when the menu closed.
-    const follow = (event: PointerEvent) => {
+    const trackPointer = (event: PointerEvent) => {
       const element = box.current
       if (!element) return
       const over = event.type === 'pointermove' && element.contains(event.target as Node)
@@ -37,11 +37,11 @@ export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) 
       cross(now)
     }
     const root = document.documentElement
-    root.addEventListener('pointermove', follow)
-    root.addEventListener('pointerleave', follow)
+    root.addEventListener('pointermove', trackPointer)
+    root.addEventListener('pointerleave', trackPointer)
     return () => {
-      root.removeEventListener('pointermove', follow)
-      root.removeEventListener('pointerleave', follow)
+      root.removeEventListener('pointermove', trackPointer)
+      root.removeEventListener('pointerleave', trackPointer)
     }
   }, [peek])
 
@@ -61,7 +61,7 @@ export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) 
           transition: peek ? SHOW : HIDE,
         }}
       >
-        {built && body}
+        {wasOpened && body}
       </aside>
     </div>
   )

@@ -9,11 +9,11 @@ import { useNewSpace } from './useNewSpace'
 
 const OPEN_KEY = 'nuvra:spaces-open'
 
-let server: Space[]
+let serverSpaces: Space[]
 let tabs: Tabs
 
 beforeEach(() => {
-  server = [
+  serverSpaces = [
     aSpace(
       's1',
       'Home',
@@ -26,13 +26,13 @@ beforeEach(() => {
     aSpace('s2', 'Studio', [aPage('3', 'tasks', { name: 'Orders', favorite: true })], { favorite: true }),
     aSpace('s3', 'Trips'),
   ]
-  vi.spyOn(workspace, 'listSpaces').mockImplementation(() => Promise.resolve(structuredClone(server)))
+  vi.spyOn(workspace, 'listSpaces').mockImplementation(() => Promise.resolve(structuredClone(serverSpaces)))
   vi.spyOn(workspace, 'updatePage').mockImplementation((id, patch) => {
-    const page = server.flatMap(({ pages }) => pages).find((candidate) => candidate.id === id)
+    const page = serverSpaces.flatMap(({ pages }) => pages).find((candidate) => candidate.id === id)
     return Promise.resolve(Object.assign(page ?? {}, patch))
   })
   vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => {
-    server = server.filter((candidate) => candidate.id !== id)
+    serverSpaces = serverSpaces.filter((candidate) => candidate.id !== id)
     return Promise.resolve(id)
   })
 })
@@ -56,7 +56,7 @@ function Screen({ drawer, onCloseDrawer = ignore }: { drawer?: boolean; onCloseD
     </div>
   )
 }
-const open = () => renderInWorkspace(<Screen />, { spaces: structuredClone(server) })
+const open = () => renderInWorkspace(<Screen />, { spaces: structuredClone(serverSpaces) })
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const space = (name: string) => within(screen.getByRole('region', { name }))
 const pagesOf = (name: string) =>
@@ -138,9 +138,9 @@ it.each([
 
 it('creates only one space on a double click, and asks for its name', async () => {
   const create = vi.spyOn(workspace, 'createSpace').mockImplementation(({ name = '' }) => {
-    const made = aSpace('s4', name)
-    server.push(made)
-    return Promise.resolve(made)
+    const created = aSpace('s4', name)
+    serverSpaces.push(created)
+    return Promise.resolve(created)
   })
   const rename = vi.spyOn(workspace, 'updateSpace').mockResolvedValue(aSpace('s4', 'Garden'))
   const { user } = open()
@@ -181,7 +181,9 @@ it('opens the settings, and asks before logging out', async () => {
 
 it('closes the drawer on Escape, unless a menu is open on top', async () => {
   const onCloseDrawer = vi.fn()
-  const { user } = renderInWorkspace(<Screen drawer onCloseDrawer={onCloseDrawer} />, { spaces: server })
+  const { user } = renderInWorkspace(<Screen drawer onCloseDrawer={onCloseDrawer} />, {
+    spaces: serverSpaces,
+  })
   expect(screen.getByRole('complementary', { name: 'Pages' })).toHaveFocus()
   await user.click(button('Nora Hale'))
   await user.keyboard('{Escape}')

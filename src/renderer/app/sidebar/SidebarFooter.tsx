@@ -19,13 +19,13 @@ export function SidebarFooter() {
   const { focusMode, setFocusMode } = useFocusMode()
   const { openSettings } = useSettingsDialog()
   const { data: me } = useMe()
-  const [leaving, setLeaving] = useState(false)
-  const [helping, setHelping] = useState(false)
+  const [loggingOut, setLoggingOut] = useState(false)
+  const [helpOpen, setHelpOpen] = useState(false)
   const name = displayName(me) || 'You'
   const quit = useQuit()
   const items: MenuItems = [
     { id: 'settings', label: 'Settings', icon: Settings, onSelect: () => openSettings() },
-    { id: 'help', label: 'Help', icon: CircleQuestionMark, onSelect: () => setHelping(true) },
+    { id: 'help', label: 'Help', icon: CircleQuestionMark, onSelect: () => setHelpOpen(true) },
     capabilities.desktopDownload && {
       id: 'desktop',
       label: 'Get desktop',
@@ -38,7 +38,7 @@ export function SidebarFooter() {
       label: 'Log out',
       icon: LogOut,
       separatorBefore: true,
-      onSelect: () => setLeaving(true),
+      onSelect: () => setLoggingOut(true),
     },
     quit && { id: 'quit', label: 'Quit Nuvra', icon: Power, onSelect: quit },
   ]
@@ -64,8 +64,8 @@ export function SidebarFooter() {
         Focus
         <Switch size="sm" aria-label="Focus Mode" checked={focusMode} onCheckedChange={setFocusMode} />
       </label>
-      <HelpDialog open={helping} onOpenChange={setHelping} />
-      <LogOutConfirm open={leaving} onOpenChange={setLeaving} />
+      <HelpDialog open={helpOpen} onOpenChange={setHelpOpen} />
+      <LogOutConfirm open={loggingOut} onOpenChange={setLoggingOut} />
     </footer>
   )
 }

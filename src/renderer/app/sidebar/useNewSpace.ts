@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { catchKeys, takeKeys } from '@/lib/input/earlyKeys'
-import { noteWriting } from '@/lib/input/noteWriting'
+import { watchForTyping } from '@/lib/input/watchForTyping'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 
 export interface NewSpace {
@@ -19,18 +19,18 @@ export function useNewSpace(show: () => void): NewSpace {
   const [busy, setBusy] = useState(false)
   const add = async () => {
     if (busy) return
-    const isWriting = noteWriting()
+    const isWriting = watchForTyping()
     setBusy(true)
     catchKeys('name')
-    const made = await addSpace('New space')
+    const created = await addSpace('New space')
     setBusy(false)
     // If the user is typing somewhere else by now, the focus stays there.
-    if (isWriting() || !made) {
+    if (isWriting() || !created) {
       takeKeys('name')
       return
     }
     show()
-    setId(made.id)
+    setId(created.id)
   }
   return { busy, add, id, onNaming: () => setId(undefined) }
 }

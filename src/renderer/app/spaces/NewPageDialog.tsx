@@ -13,7 +13,7 @@ import {
 } from '@/components/ui/layers/Dialog'
 import { Input } from '@/components/ui/fields/Input'
 import { cx } from '@/lib/cx'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { isComposing } from '@/lib/input/keys'
 import { errorMessage } from '@/lib/server/api'
 import { pageType } from '@/workspace/pageTypes'
@@ -78,16 +78,16 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
    * The idempotency key of the new page. A retry reuses it: the first request may have created the page although its
    * answer was lost.
    */
-  const [tried, setTried] = useState<{ key: string; name?: string }>(() => ({ key: randomId() }))
-  const isShown = useRef(false)
+  const [attempt, setAttempt] = useState<{ key: string; name?: string }>(() => ({ key: randomId() }))
+  const isMounted = useRef(false)
   useEffect(() => {
-    isShown.current = true
-    return () => void (isShown.current = false)
+    isMounted.current = true
+    return () => void (isMounted.current = false)
   }, [])
 
   const defaultName = (of: Start) => of.source?.name ?? pageType(of.typeId)?.label ?? 'Untitled'
   const suggest = (of: Start) => (space ? uniquePageName(space.id, defaultName(of)) : '')
-  const suggestion = tried.name ?? suggest(start)
+  const suggestion = attempt.name ?? suggest(start)
   // The field for the name stays while the user is typing in it, even if the default name is free by then.
   const taken = typed !== null || suggestion !== defaultName(start)
   const name = typed ?? suggestion
@@ -95,13 +95,13 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const choose = (next: Start) => {
     setStart(next)
     setTyped(null)
-    setTried({ key: tried.key })
+    setAttempt({ key: attempt.key })
   }
 
   const copy = async (target: Space, source: Page, copyName: string): Promise<Page | null> => {
     const entries = parts.entries && canCopyData(source.typeId)
     const setup = parts.setup && canCopySettings(source.typeId)
-    const options = { entries, setup, key: `${tried.key} ${source.id} ${entries} ${setup}` }
+    const options = { entries, setup, key: `${attempt.key} ${source.id} ${entries} ${setup}` }
     const page = await copyPageInto(target.id, source.id, copyName, options)
     if (page) {
       await copyPageContents(source.typeId, source.id, page.id, {
@@ -119,14 +119,14 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
     try {
       const page = from.source
         ? await copy(space, from.source, pageName)
-        : await addPage(space.id, from.typeId, pageName, `${tried.key} ${from.typeId}`)
+        : await addPage(space.id, from.typeId, pageName, `${attempt.key} ${from.typeId}`)
       // If the user has closed the dialog in the meantime, the new page must not open.
-      if (!isShown.current) return
+      if (!isMounted.current) return
       if (page) onCreated(page)
       onClose()
     } catch (error) {
       setRefusal(errorMessage(error))
-      setTried(isRefusal(error) ? { key: randomId() } : { key: tried.key, name: pageName })
+      setAttempt(isRefusal(error) ? { key: randomId() } : { key: attempt.key, name: pageName })
     }
     setBusy(false)
   }

@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { isComposing, isCovered, takesText } from '@/lib/input/keys'
-import { keepAt } from './keepAt'
+import { anchorCard } from './anchorCard'
 import { useTarget } from './useTarget'
 
 interface TipCardProps {
@@ -26,7 +26,7 @@ export function TipCard(props: TipCardProps) {
   const card = useRef<HTMLElement>(null)
   const found = useTarget(target)
   // Another text may change the height of the card.
-  useLayoutEffect(() => (found && card.current ? keepAt(found, card.current) : undefined), [found, text])
+  useLayoutEffect(() => (found && card.current ? anchorCard(found, card.current) : undefined), [found, text])
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent, first: boolean) => {
     if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return

@@ -4,7 +4,7 @@ import { useMe } from '@/lib/server/account'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useFocusMode } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { listenForTips, readSeen, writeSeen } from './seenTips'
+import { subscribeTips, readSeen, writeSeen } from './seenTips'
 import { TipCard } from './TipCard'
 import { PHONE_TIPS, placeOf, TIPS } from './tips'
 
@@ -28,13 +28,13 @@ function UserTips({ userId }: { userId: string }) {
       setTour(place)
       setStep({ place: place ?? '', index: 0 })
     }
-    const readAgain = () => {
+    const refresh = () => {
       const now = readSeen(userId)
       setSeen(now)
       // All tips were reset, so the welcome is shown first.
       if (now.size === 0) startAt(null)
     }
-    return listenForTips(userId, readAgain, startAt)
+    return subscribeTips(userId, refresh, startAt)
   }, [userId])
 
   const places = ['home', focusMode && 'focus-mode', placeOf(pathname, resolvePage)]
@@ -47,13 +47,13 @@ function UserTips({ userId }: { userId: string }) {
   const last = points.length - 1
   const index = step.place === place ? Math.min(step.index, last) : 0
   const point = points[index]
-  const mark = (places: Iterable<string>) => {
+  const markSeen = (places: Iterable<string>) => {
     const now = new Set([...seen, ...places])
     setSeen(now)
     writeSeen(userId, now)
     setTour(null)
   }
-  const close = () => mark([place])
+  const close = () => markSeen([place])
   const go = (index: number) => setStep({ place, index })
 
   return (
@@ -63,7 +63,7 @@ function UserTips({ userId }: { userId: string }) {
       target={point?.target}
       counter={`${index + 1} of ${points.length}`}
       onClose={close}
-      onTurnOff={index === 0 && place !== tour ? () => mark(TIPS.keys()) : undefined}
+      onTurnOff={index === 0 && place !== tour ? () => markSeen(TIPS.keys()) : undefined}
       onBack={index > 0 ? () => go(index - 1) : undefined}
       onNext={index < last ? () => go(index + 1) : close}
       nextLabel={index < last ? 'Next' : 'Done'}

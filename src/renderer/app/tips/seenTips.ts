@@ -24,21 +24,21 @@ export function resetTips(userId: string): void {
 export const startTour = (place: string): void => void dispatchEvent(new CustomEvent(TOUR, { detail: place }))
 
 /** Subscribes to resets and tours, and to changes by other windows. Returns a function that unsubscribes. */
-export function listenForTips(
+export function subscribeTips(
   userId: string,
   onReset: () => void,
   onTour: (place: string) => void,
 ): () => void {
-  const hearStorage = ({ key }: StorageEvent) => {
+  const handleStorage = ({ key }: StorageEvent) => {
     if (key === keyOf(userId)) onReset()
   }
-  const hearTour = (event: Event) => onTour((event as CustomEvent<string>).detail)
+  const handleTour = (event: Event) => onTour((event as CustomEvent<string>).detail)
   addEventListener(RESET, onReset)
-  addEventListener('storage', hearStorage)
-  addEventListener(TOUR, hearTour)
+  addEventListener('storage', handleStorage)
+  addEventListener(TOUR, handleTour)
   return () => {
     removeEventListener(RESET, onReset)
-    removeEventListener('storage', hearStorage)
-    removeEventListener(TOUR, hearTour)
+    removeEventListener('storage', handleStorage)
+    removeEventListener(TOUR, handleTour)
   }
 }

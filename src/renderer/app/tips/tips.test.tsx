@@ -16,40 +16,40 @@ const press = async ({ user }: ReturnType<typeof renderInWorkspace>, ...names: s
   for (const name of names) await user.click(screen.getByRole('button', { name }))
 }
 /** Returns the heading and the counter of the tip. */
-const shown = () => {
+const visibleTip = () => {
   const title = screen.queryByRole('heading')?.textContent
   return title && `${title}, ${screen.getByText(/^\d of \d$/).textContent}`
 }
 
 test('shows the welcome first and then the tips of the place, once per account', async () => {
-  const drawn = renderInWorkspace(<TipHost />, { spaces, path: '/p/2' })
-  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
-  await press(drawn, 'Next')
+  const rendered = renderInWorkspace(<TipHost />, { spaces, path: '/p/2' })
+  expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 4')
+  await press(rendered, 'Next')
   expect(button('Turn off tips')).not.toBeInTheDocument()
-  await press(drawn, 'Back')
+  await press(rendered, 'Back')
   expect(button('Turn off tips')).toBeInTheDocument()
-  await press(drawn, 'Next', 'Next', 'Next', 'Done')
-  expect(shown()).toBe('Tasks, 1 of 3')
-  await press(drawn, 'Close tip')
-  expect(shown()).toBeUndefined()
+  await press(rendered, 'Next', 'Next', 'Next', 'Done')
+  expect(visibleTip()).toBe('Tasks, 1 of 3')
+  await press(rendered, 'Close tip')
+  expect(visibleTip()).toBeUndefined()
   expect([...readSeen('u1')]).toEqual(['home', 'tasks'])
   expect([...readSeen('u2')]).toEqual([])
 })
 
 test('shows tips that are turned off only for a tour or after a reset', async () => {
-  const drawn = renderInWorkspace(<TipHost />, { spaces })
-  await press(drawn, 'Turn off tips')
+  const rendered = renderInWorkspace(<TipHost />, { spaces })
+  await press(rendered, 'Turn off tips')
   expect(readSeen('u1')).toEqual(new Set(TIPS.keys()))
   act(() => startTour('goals'))
-  expect(shown()).toBe('Goals, 1 of 4')
+  expect(visibleTip()).toBe('Goals, 1 of 4')
   expect(button('Turn off tips')).not.toBeInTheDocument()
-  await press(drawn, 'Close tip')
-  expect(shown()).toBeUndefined()
+  await press(rendered, 'Close tip')
+  expect(visibleTip()).toBeUndefined()
   act(() => resetTips('u1'))
-  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
-  await press(drawn, 'Next', 'Next')
+  expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 4')
+  await press(rendered, 'Next', 'Next')
   act(() => resetTips('u1'))
-  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+  expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 4')
 })
 
 test('Escape is handled by text fields and dialogs first, then by the tip, then by the page', async () => {
@@ -70,14 +70,14 @@ test('Escape is handled by text fields and dialogs first, then by the tip, then 
   await user.click(screen.getByRole('heading'))
   dialog.dataset['state'] = 'open'
   await user.keyboard('{Escape}')
-  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+  expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 4')
   dialog.dataset['state'] = 'closed'
   await user.keyboard('{Escape}{Escape}')
-  expect(shown()).toBeUndefined()
+  expect(visibleTip()).toBeUndefined()
   act(() => startTour('home'))
   screen.getByRole('textbox', { name: 'plain' }).focus()
   await user.keyboard('{Escape}')
-  expect(shown()).toBeUndefined()
+  expect(visibleTip()).toBeUndefined()
   expect(onPage.mock.results.map(({ value }) => value as boolean)).toEqual([false, false, true, false, true])
   window.removeEventListener('keydown', onPage)
 })
@@ -88,9 +88,9 @@ test('on a phone, the welcome describes the navigation of phones', async () => {
     addEventListener: vi.fn(),
     removeEventListener: vi.fn(),
   }))
-  const drawn = renderInWorkspace(<TipHost />, { spaces })
-  expect(shown()).toBe('Welcome to Nuvra, 1 of 3')
-  await press(drawn, 'Next')
+  const rendered = renderInWorkspace(<TipHost />, { spaces })
+  expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 3')
+  await press(rendered, 'Next')
   expect(screen.getByText(/Tap here to see them/)).toBeVisible()
 })
 
@@ -119,11 +119,11 @@ test('the help dialog opens the first page of a type, and shows its tips there',
     )
   }
   const onOpenChange = vi.fn()
-  const drawn = renderInWorkspace(<Screen />, { spaces })
+  const rendered = renderInWorkspace(<Screen />, { spaces })
   expect(screen.getByRole('button', { name: /No Trips page yet/ })).toBeDisabled()
-  await press(drawn, 'Tasks')
+  await press(rendered, 'Tasks')
   expect([path, onOpenChange.mock.calls]).toEqual(['/p/2', [[false]]])
   expect(screen.getByText('1 of 3')).toBeInTheDocument()
-  await press(drawn, 'Keyboard shortcuts')
-  expect(drawn.openSettings).toHaveBeenCalledWith('shortcuts')
+  await press(rendered, 'Keyboard shortcuts')
+  expect(rendered.openSettings).toHaveBeenCalledWith('shortcuts')
 })

@@ -1,12 +1,12 @@
 import { capabilities, isMac } from '@platform'
 import { HOME_ROUTE, isCaptureRoute } from '@/workspace/routes'
 import type { PageEntry } from '@/workspace/spaces/SpacesProvider'
-import { makeTips } from './makeTips'
+import { createTips } from './createTips'
 
-export const TIPS = makeTips(isMac ? '⌘' : 'Ctrl', capabilities.windowControls)
+export const TIPS = createTips(isMac ? '⌘' : 'Ctrl', capabilities.windowControls)
 
 /** The same tips, worded for touch screens. */
-export const PHONE_TIPS = makeTips('', false, true)
+export const PHONE_TIPS = createTips('', false, true)
 
 /** Returns the place to which an address leads, as in `TIPS`. */
 export function placeOf(

@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { HOME_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page, Space } from '@/workspace/types'
-import { onBanner } from './banner/onBanner'
+import { bannerItemStyles } from './banner/bannerStyles'
 
 interface Crumb {
   id: string
@@ -19,13 +19,13 @@ interface BreadcrumbsProps {
   extra?: readonly Crumb[] | undefined
 }
 
-const crumbLook = 'min-w-0 truncate rounded-check'
+const crumbStyles = 'min-w-0 truncate rounded-check'
 /**
  * If the breadcrumbs don't fit, the name of the space is shortened first, down to two letters. Short names stay whole:
  * they may be narrower than two letters with an ellipsis.
  */
-const spaceLook = (name: string) => (name.length > 5 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
-const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
+const spaceStyles = (name: string) => (name.length > 5 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
+const linkStyles = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
 
 export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
   const { openPage, openPath } = useTabs()
@@ -38,14 +38,17 @@ export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
   return (
     <nav
       aria-label="Breadcrumb"
-      className={cx(onBanner, 'flex max-w-full min-w-0 items-center gap-1.5 in-[[data-banner]]:px-2.5')}
+      className={cx(
+        bannerItemStyles,
+        'flex max-w-full min-w-0 items-center gap-1.5 in-[[data-banner]]:px-2.5',
+      )}
     >
       <button
         type="button"
         title="Home"
         aria-label="Home"
         onClick={() => openPath(HOME_ROUTE)}
-        className={cx('fingertip shrink-0 rounded-check', linkLook)}
+        className={cx('fingertip shrink-0 rounded-check', linkStyles)}
       >
         <House className="size-4" />
       </button>
@@ -55,15 +58,17 @@ export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
           <Fragment key={crumb.id}>
             <ChevronRight aria-hidden className="size-3 shrink-0 opacity-60" />
             {crumb.onClick && !last ? (
-              <button type="button" onClick={crumb.onClick} className={cx(crumbLook, linkLook)}>
+              <button type="button" onClick={crumb.onClick} className={cx(crumbStyles, linkStyles)}>
                 {crumb.label}
               </button>
             ) : (
               <span
                 aria-current={last ? 'page' : undefined}
                 className={cx(
-                  crumbLook,
-                  last ? 'font-medium text-foreground in-[[data-banner]]:text-white' : spaceLook(crumb.label),
+                  crumbStyles,
+                  last
+                    ? 'font-medium text-foreground in-[[data-banner]]:text-white'
+                    : spaceStyles(crumb.label),
                 )}
               >
                 {crumb.label}

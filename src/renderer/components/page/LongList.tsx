@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type Reac
 import { flushSync } from 'react-dom'
 import {
   placeRows,
-  rowsToDraw,
+  rowsToRender,
   sizeOf,
   startOf,
   totalHeight,
@@ -29,7 +29,7 @@ interface LongListProps<Item extends { id: string }> {
   children: (item: Item) => ReactNode
 }
 
-interface Drawn<Item> {
+interface Layout<Item> {
   items: readonly Item[]
   columns: number
   places: RowPlaces
@@ -39,14 +39,14 @@ interface Drawn<Item> {
  * Returns the index of the item that must not move when the layout changes: the last used item if it is in view, or
  * else the first visible one of a list that begins above the viewport.
  */
-function placeInView<Item>(
-  { items, columns, places }: Drawn<Item>,
+function findAnchor<Item>(
+  { items, columns, places }: Layout<Item>,
   top: number,
   height: number,
   isUsed: (item: Item) => boolean,
 ): number | null {
   if (top >= height || top + totalHeight(places) <= 0) return null
-  const lines = rowsToDraw(places, -top, height - top, [], 0)
+  const lines = rowsToRender(places, -top, height - top, [], 0)
   const used = items.findIndex(isUsed)
   if (lines.includes(Math.floor(used / columns))) return used
   return top < 0 ? (lines[0] ?? 0) * columns : null
@@ -63,14 +63,14 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   const [focused, setFocused] = useState<string | null>(null)
   /** The last position of the list in px below the top of the viewport, and its layout at that time. */
   const top = useRef(0)
-  const drawn = useRef<Drawn<Item> | null>(null)
+  const lastLayout = useRef<Layout<Item> | null>(null)
   /** The key of the item that was last focused or revealed. */
-  const used = useRef<string | null>(null)
+  const lastUsedKey = useRef<string | null>(null)
   const lines = columns === 1 ? items : items.filter((_, at) => at % columns === 0)
   const lineOf = (at: number) => Math.floor(at / columns)
   const focusedLine = lines[lineOf(items.findIndex((item) => keyOf(item) === focused))]?.id ?? null
   const places = placeRows(lines, 0, heightOf)
-  const shown = view ? rowsToDraw(places, view.top, view.bottom, [focusedLine], 1) : []
+  const shown = view ? rowsToRender(places, view.top, view.bottom, [focusedLine], 1) : []
 
   useLayoutEffect(() => {
     const element = list.current
@@ -101,7 +101,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
     const item = items.find((each) => each.id === id)
     const box = scroller.current
     if (!item || !box || !list.current) return
-    used.current = keyOf(item)
+    lastUsedKey.current = keyOf(item)
     const index = lineOf(items.indexOf(item))
     const at =
       list.current.getBoundingClientRect().top - box.getBoundingClientRect().top + startOf(places, index)
@@ -114,23 +114,28 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   }, [reveal])
 
   // Fewer items fit into a line beside an open panel. The item that the user is looking at must stay in place.
-  const keepPlace = useEffectEvent(() => {
+  const keepAnchorInPlace = useEffectEvent(() => {
     const box = scroller.current
-    const before = drawn.current
+    const before = lastLayout.current
     if (!box || !list.current || !before) return
-    const index = placeInView(before, top.current, box.clientHeight, (item) => keyOf(item) === used.current)
-    const kept = before.items[index ?? -1]
-    const now = items.findIndex((item) => kept && keyOf(item) === keyOf(kept))
-    if (index === null || !kept || now < 0) return
+    const index = findAnchor(
+      before,
+      top.current,
+      box.clientHeight,
+      (item) => keyOf(item) === lastUsedKey.current,
+    )
+    const anchor = before.items[index ?? -1]
+    const now = items.findIndex((item) => anchor && keyOf(item) === keyOf(anchor))
+    if (index === null || !anchor || now < 0) return
     const moved = list.current.getBoundingClientRect().top - box.getBoundingClientRect().top - top.current
     const from = startOf(before.places, Math.floor(index / before.columns))
     box.scrollTop += moved + startOf(places, lineOf(now)) - from
-    if (keyOf(kept) === used.current) show(kept.id)
+    if (keyOf(anchor) === lastUsedKey.current) show(anchor.id)
   })
   const lineHeight = sizeOf(places, 0)
-  useLayoutEffect(() => keepPlace(), [columns, lineHeight, width])
+  useLayoutEffect(() => keepAnchorInPlace(), [columns, lineHeight, width])
   useLayoutEffect(() => {
-    drawn.current = { items, columns, places }
+    lastLayout.current = { items, columns, places }
   })
 
   return (
@@ -147,7 +152,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
               width: `${100 / columns}%`,
             }}
             onFocus={() => {
-              used.current = keyOf(item)
+              lastUsedKey.current = keyOf(item)
               setFocused(keyOf(item))
             }}
           >

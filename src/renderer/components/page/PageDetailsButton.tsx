@@ -11,7 +11,7 @@ import { usePageActions, type PageActionOptions } from '@/workspace/pageActions'
 import { HOME_ROUTE } from '@/workspace/routes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
-import { onBanner } from './banner/onBanner'
+import { bannerItemStyles } from './banner/bannerStyles'
 
 export interface PageMenuHistory extends HistoryStatus {
   onUndo: () => void
@@ -72,7 +72,7 @@ export function PageDetailsButton({ page, history, data, onDelete, ...options }:
         items={items}
         align="end"
         label={`Page details for ${page.name}`}
-        className={cx(onBanner, 'size-7')}
+        className={cx(bannerItemStyles, 'size-7')}
       />
       <ConfirmDialog
         open={asking}

@@ -52,12 +52,12 @@ function TitleIcon({ page }: { page: Page }) {
   const { setPageIcon } = useSpaces()
   const canCustomise = useCanCustomise()
   const [open, setOpen] = useState(false)
-  const look = {
+  const tileProps = {
     className: 'page-tile size-10',
     style: { color: iconColorStyle(page.icon?.color) },
     children: <PageIcon page={page} typeIcon={pageType(page.typeId)?.icon} className="size-5.5" />,
   }
-  if (!canCustomise) return <span {...look} />
+  if (!canCustomise) return <span {...tileProps} />
 
   // A keyboard has no double click, so a single press of a key opens the picker.
   const ignoreSingleClick = (event: MouseEvent) => {
@@ -71,8 +71,8 @@ function TitleIcon({ page }: { page: Page }) {
         title="Double-click to change the icon"
         onClick={ignoreSingleClick}
         onDoubleClick={() => setOpen(true)}
-        {...look}
-        className={cx(look.className, 'focus-ring')}
+        {...tileProps}
+        className={cx(tileProps.className, 'focus-ring')}
       />
     </IconPicker>
   )

@@ -22,14 +22,14 @@ export function Toast({ message, failed = false, onDismiss }: ToastProps) {
   }, [message])
 
   if (!message) return null
-  const Sign = failed ? CircleAlert : Check
+  const Glyph = failed ? CircleAlert : Check
   return createPortal(
     <div className="pointer-events-none fixed inset-x-4 bottom-6 z-dialog mb-(--foot-h) flex justify-center max-md:bottom-20">
       <div
         role="status"
         className="flex min-h-10 max-w-xl animate-fade items-center gap-2.5 rounded-sheet bg-foreground py-2 pr-4.5 pl-3.5 text-small font-medium text-background shadow-menu"
       >
-        <Sign className="size-4 shrink-0" />
+        <Glyph className="size-4 shrink-0" />
         <span className="min-w-0 wrap-break-word">{message}</span>
       </div>
     </div>,

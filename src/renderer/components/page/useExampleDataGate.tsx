@@ -13,9 +13,9 @@ import {
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { isCommand, isCovered, takesText } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
-import { isTypedIn } from '@/lib/input/typedIn'
-import { isTyped } from '@/lib/input/writeTyped'
-import { isClosing } from '@/lib/leaving'
+import { isTypedIn } from '@/lib/input/isTypedIn'
+import { isWritingTyped } from '@/lib/input/writeTyped'
+import { isClosing } from '@/lib/saveOnClose'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 
 interface ExampleDataAnswer {
@@ -54,10 +54,10 @@ interface ExampleDataGateOptions {
 }
 
 /** In ms. A user who has typed nothing for this long has stopped typing, and notices the question. */
-const UNSEEN = 1000
+const TYPING_PAUSE = 1000
 
 /** Opens the question after a change that has been made already. */
-const NOTHING = { action: () => undefined }
+const NO_ACTION = { action: () => undefined }
 
 export function useExampleDataGate({
   pageId,
@@ -75,14 +75,14 @@ export function useExampleDataGate({
     return () => void (isShown.current = false)
   }, [])
 
-  const isOpen = () => isSample && !readStoredSettings(key, load).answered
+  const isUnanswered = () => isSample && !readStoredSettings(key, load).answered
 
   /** Whether a layer covered the page when the change was made, as detail panels do on a phone. */
   const wasCovered = useRef(false)
   const ask = () => {
     // Don't open the question over a menu or dialog that was opened since the change.
-    const asks = isOpen() && isShown.current && (wasCovered.current || !isCovered())
-    if (asks) setHeld((now) => now ?? NOTHING)
+    const mustAsk = isUnanswered() && isShown.current && (wasCovered.current || !isCovered())
+    if (mustAsk) setHeld((now) => now ?? NO_ACTION)
   }
 
   /**
@@ -101,23 +101,23 @@ export function useExampleDataGate({
       if (takesText(next) || focusedByKey(next)) setField(next)
       else ask()
     })
-  const askOnceLeft = useEffectEvent(() => {
+  const askAfterBlur = useEffectEvent(() => {
     // If the field is still the active element, only the window has lost the focus.
     if (document.activeElement === field) return
     setField(null)
     askAfterwards()
   })
-  const askAtRest = useEffectEvent(() => {
+  const askAfterPause = useEffectEvent(() => {
     if (isTypedIn(field)) return
     setField(null)
     ask()
   })
   useEffect(() => {
     if (!field) return
-    const leave = () => afterPress(askOnceLeft)
+    const leave = () => afterPress(askAfterBlur)
     leave()
     field.addEventListener('focusout', leave)
-    const rest = setTimeout(askAtRest, UNSEEN)
+    const rest = setTimeout(askAfterPause, TYPING_PAUSE)
     return () => {
       field.removeEventListener('focusout', leave)
       clearTimeout(rest)
@@ -142,13 +142,13 @@ export function useExampleDataGate({
    * When the last letter was typed. The question may open while the user is typing a name: the next space must not
    * press its button.
    */
-  const lastLetter = useRef(-UNSEEN)
+  const lastLetter = useRef(-TYPING_PAUSE)
   /** What was typed while the question was open, for the title of the new row. */
   const typed = useRef('')
   const press = (event: KeyboardEvent) => {
     const { key, timeStamp } = event
     const isLetter = key.length === 1 && key !== ' '
-    const isWriting = timeStamp - lastLetter.current < UNSEEN
+    const isWriting = timeStamp - lastLetter.current < TYPING_PAUSE
     if (isLetter) lastLetter.current = timeStamp
     else if (key !== 'Escape' && isWriting) event.preventDefault()
 
@@ -165,15 +165,15 @@ export function useExampleDataGate({
 
   return {
     gate: (action, options) => {
-      const asks = isShown.current && !isClosing() && isOpen()
-      if (asks && !isTyped()) {
+      const mustAsk = isShown.current && !isClosing() && isUnanswered()
+      if (mustAsk && !isWritingTyped()) {
         typed.current = ''
         setHeld({ ...options, action })
         return
       }
       wasCovered.current = isCovered()
       action('')
-      if (!asks) return
+      if (!mustAsk) return
       if (takesText(document.activeElement)) setField(document.activeElement)
       else askAfterwards()
     },

@@ -7,13 +7,13 @@ import { isCovered, takesText } from '@/lib/input/keys'
  * if it is not the page.
  */
 export function usePageKeys(onKey: (event: KeyboardEvent) => void, layer?: RefObject<Element | null>): void {
-  const hear = useEffectEvent((event: KeyboardEvent) => {
-    const held = event.ctrlKey || event.metaKey || event.altKey
-    if (!held && !event.defaultPrevented && !takesText(event.target) && !isCovered(layer?.current))
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const hasModifier = event.ctrlKey || event.metaKey || event.altKey
+    if (!hasModifier && !event.defaultPrevented && !takesText(event.target) && !isCovered(layer?.current))
       onKey(event)
   })
   useEffect(() => {
-    const listen = (event: KeyboardEvent) => hear(event)
+    const listen = (event: KeyboardEvent) => handleKey(event)
     window.addEventListener('keydown', listen)
     return () => window.removeEventListener('keydown', listen)
   }, [])

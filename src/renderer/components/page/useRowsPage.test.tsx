@@ -2,8 +2,8 @@ import { act, fireEvent, renderHook, screen, waitFor, within } from '@testing-li
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
-import { randomId } from '@/lib/ids'
-import { dropRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
+import { randomId } from '@/lib/randomId'
+import { discardRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -28,14 +28,14 @@ function Tasks({ page }: { page: Page }) {
         const read = text ? text.split('\n').map((title) => emptyTask({ title })) : []
         return {
           count: read.length,
-          left: ['2 dates could not be read.'],
-          join: (page) => (text.startsWith('+') ? [...page, ...read] : read),
+          warnings: ['2 dates could not be read.'],
+          mergeInto: (page) => (text.startsWith('+') ? [...page, ...read] : read),
         }
       },
     },
   })
   const view = useRowView({ rows: current, query: TASK_QUERY })
-  useRowGestures({ rows: current, view, make: emptyTask, copy: duplicateOf, confirmDelete: false })
+  useRowGestures({ rows: current, view, createRow: emptyTask, copyRow: duplicateOf, confirmDelete: false })
   return (
     <div
       ref={() => {
@@ -59,42 +59,43 @@ function Tasks({ page }: { page: Page }) {
   )
 }
 
-const shown = () => screen.queryAllByRole('listitem', { hidden: true }).map(({ textContent }) => textContent)
-const stored = () => server.rows().map(({ title }) => title)
+const visibleTitles = () =>
+  screen.queryAllByRole('listitem', { hidden: true }).map(({ textContent }) => textContent)
+const storedTitles = () => server.rows().map(({ title }) => title)
 const idOf = (title: string) => rows.all.find((row) => row.title === title)?.id ?? ''
 const run = (change: () => void) =>
   act(async () => {
     change()
     await settle()
   })
-const strike = (key: string) => fireEvent.keyDown(document.body, { key, ctrlKey: true })
-const press = (key: string) => run(() => strike(key))
+const fireKey = (key: string) => fireEvent.keyDown(document.body, { key, ctrlKey: true })
+const press = (key: string) => run(() => fireKey(key))
 const answerAll = () =>
   act(async () => {
     await server.answerAll()
     await settle()
   })
 
-function draw(fields: Partial<Page> = {}) {
+function renderPage(fields: Partial<Page> = {}) {
   const page = aPage(randomId('p'), 'tasks', { name: 'Client work', ...fields })
   return { page, ...renderInWorkspace(<Tasks page={page} />, { spaces: [aSpace('s', 'Home', [page])] }) }
 }
 
 async function open(titles: string[], fields: Partial<Page> = {}) {
   server.add(...titles)
-  const drawn = draw(fields)
+  const drawn = renderPage(fields)
   await answerAll()
   return drawn
 }
 
-async function menu({ user }: ReturnType<typeof draw>) {
+async function menu({ user }: ReturnType<typeof renderPage>) {
   await user.click(screen.getByRole('button', { name: 'Page details for Client work' }))
   return within(await screen.findByRole('menu'))
     .getAllByRole('menuitem')
     .map((item) => `${item.textContent}${item.hasAttribute('data-disabled') ? ' (off)' : ''}`)
 }
 
-async function choose(drawn: ReturnType<typeof draw>, content: BlobPart) {
+async function chooseFile(drawn: ReturnType<typeof renderPage>, content: BlobPart) {
   const file = new File([content], 'tasks.csv')
   const input = drawn.container.querySelector('input[accept="text/csv,.csv"]')
   await drawn.user.upload(input as HTMLInputElement, file)
@@ -108,7 +109,7 @@ beforeEach(() => {
 describe('a page whose rows are not loaded', () => {
   test('ignores edits, offers no import, and adds a row from another page once its own are loaded', async () => {
     server.add('A')
-    const drawn = draw()
+    const drawn = renderPage()
     expect(screen.getByText('Loading')).toBeVisible()
     stageHandoff(drawn.page.id, { title: 'Sent' })
     await run(() => rows.edit('add task', () => expect.unreachable()))
@@ -119,7 +120,7 @@ describe('a page whose rows are not loaded', () => {
     await act(async () => (await server.request('GET')).refuse())
     await drawn.user.click(await screen.findByRole('button', { name: 'Try again' }))
     await answerAll()
-    expect(shown()).toEqual(['A', 'Sent'])
+    expect(visibleTitles()).toEqual(['A', 'Sent'])
     expect(screen.getByText('Open: Sent')).toBeVisible()
     expect(await menu(drawn)).toEqual(expect.arrayContaining(['Undo add task', 'Import from CSV']))
   })
@@ -130,17 +131,17 @@ describe('an edit', () => {
     await open(['A', 'B'])
     await run(() => rows.remove(idOf('A'), { ask: false }))
     await answerAll()
-    expect(stored()).toEqual(['B'])
+    expect(storedTitles()).toEqual(['B'])
     await run(() => rows.ask({ title: 'Sure?', confirmLabel: 'Yes', onConfirm: () => undefined }))
     await press('z')
-    expect(shown()).toEqual(['B'])
+    expect(visibleTitles()).toEqual(['B'])
     await run(() => fireEvent.click(screen.getByRole('button', { name: 'Cancel' })))
     await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
     await press('z')
-    expect(shown()).toEqual(['A', 'B'])
+    expect(visibleTitles()).toEqual(['A', 'B'])
     await press('y')
     await answerAll()
-    expect(stored()).toEqual(['B'])
+    expect(storedTitles()).toEqual(['B'])
   })
 
   test.each([true, false])(
@@ -153,16 +154,16 @@ describe('an edit', () => {
       if (isHeard) {
         await refuse()
         await answerAll()
-        expect([shown(), refused.current.length]).toEqual([['A'], 1])
+        expect([visibleTitles(), refused.current.length]).toEqual([['A'], 1])
       }
       await press('z')
       if (!isHeard) await refuse()
       await answerAll()
-      expect([shown(), refused.current.length]).toEqual([['A'], 0])
+      expect([visibleTitles(), refused.current.length]).toEqual([['A'], 0])
       // Redo sends the edit again.
       await press('y')
       await answerAll()
-      expect([shown(), stored()]).toEqual([['B'], ['B']])
+      expect([visibleTitles(), storedTitles()]).toEqual([['B'], ['B']])
     },
   )
 
@@ -184,7 +185,7 @@ describe('an edit', () => {
         await answerAll()
       }
     }
-    const [undo, redo] = [() => strike('z'), () => strike('y')]
+    const [undo, redo] = [() => fireKey('z'), () => fireKey('y')]
     beforeEach(async () => {
       server = heldServer('/api/tasks/', 'tasks', true)
       await open([])
@@ -210,7 +211,7 @@ describe('an edit', () => {
       await all(rename('Second'), undo, undo)
       for (const titles of redone) {
         await all(redo)
-        expect(shown()).toEqual(titles)
+        expect(visibleTitles()).toEqual(titles)
       }
     })
 
@@ -226,7 +227,7 @@ describe('an edit', () => {
       await refuse('PUT')
       await run(retryRefused)
       await answerAll()
-      expect(stored()).toEqual(titles)
+      expect(storedTitles()).toEqual(titles)
     })
 
     test('can be redone after the refused creation of its row, even if that had moved away', async () => {
@@ -236,14 +237,14 @@ describe('an edit', () => {
       })
       await run(undo)
       await all(undo, undo, redo, redo)
-      expect(stored()).toEqual(['A', 'Second'])
+      expect(storedTitles()).toEqual(['A', 'Second'])
     })
 
     test('is redone before its row moves away again', async () => {
       await run(rename('First'))
       await refuse('PATCH')
       await all(move, undo, undo, redo, redo)
-      expect([shown(), stored()]).toEqual([[], ['First']])
+      expect([visibleTitles(), storedTitles()]).toEqual([[], ['First']])
     })
 
     test.each([
@@ -254,7 +255,7 @@ describe('an edit', () => {
       await run(redo)
       await refuse('PUT')
       await all(redo, ...decision, redo)
-      expect(stored()).toEqual(['A', 'Second'])
+      expect(storedTitles()).toEqual(['A', 'Second'])
     })
   })
 
@@ -265,8 +266,8 @@ describe('an edit', () => {
     await run(() => rows.patch(idOf('B'), { title: 'C' }))
     await act(async () => (await server.request('PATCH')).refuse())
     await answerAll()
-    act(dropRefused)
-    expect([shown(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
+    act(discardRefused)
+    expect([visibleTitles(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
   })
 
   test.each(['POST', 'PATCH'])('keeps its new row although the first %s was refused', async (method) => {
@@ -281,13 +282,13 @@ describe('an edit', () => {
     await answerAll()
     await run(() => rows.closePanel())
     await answerAll()
-    expect([shown(), stored()]).toEqual([['A'], ['A']])
+    expect([visibleTitles(), storedTitles()]).toEqual([['A'], ['A']])
   })
 
   test('is ignored on a locked page, which explains why it does not add a row from another page', async () => {
     const drawn = await open(['A'], { locked: true })
     await run(() => rows.patch(idOf('A'), { title: 'B' }))
-    expect(shown()).toEqual(['A'])
+    expect(visibleTitles()).toEqual(['A'])
     await run(() => stageHandoff(drawn.page.id, { title: 'Sent' }))
     expect(screen.getByRole('dialog', { name: 'This page is locked' })).toHaveTextContent(
       '“Sent” was not added.',
@@ -303,12 +304,12 @@ describe('an edit', () => {
         rows.patch(idOf(from), { title: to }, 'edit task', { keepOrder })
       })
     await rename('A', 'Z', true)
-    expect(shown()).toEqual(['Z', 'B', 'C'])
+    expect(visibleTitles()).toEqual(['Z', 'B', 'C'])
     await run(() => rows.add(emptyTask({ title: 'AA' }), { keepOrder: true }))
     await answerAll()
-    expect(shown()).toEqual(['Z', 'B', 'C', 'AA'])
+    expect(visibleTitles()).toEqual(['Z', 'B', 'C', 'AA'])
     await rename('B', 'BB', false)
-    expect(shown()).toEqual(['AA', 'BB', 'C', 'Z'])
+    expect(visibleTitles()).toEqual(['AA', 'BB', 'C', 'Z'])
   })
 
   test('with `keepOrder` leaves all rows in their places only until the next day', async () => {
@@ -317,11 +318,11 @@ describe('an edit', () => {
       rows.freeze(rows.all)
       rows.patch(idOf('A'), { title: 'Z' }, 'edit task', { keepOrder: true })
     })
-    expect(shown()).toEqual(['Z', 'B'])
+    expect(visibleTitles()).toEqual(['Z', 'B'])
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 3_600_000 })
     try {
       act(() => void dispatchEvent(new Event('focus')))
-      expect(shown()).toEqual(['B', 'Z'])
+      expect(visibleTitles()).toEqual(['B', 'Z'])
     } finally {
       vi.useRealTimers()
     }
@@ -332,7 +333,7 @@ describe('example rows', () => {
   const filled = async () => {
     server.add('A', 'B')
     for (const row of server.rows()) row['is_sample'] = row['title'] !== 'Own'
-    const drawn = draw()
+    const drawn = renderPage()
     await answerAll()
     return drawn
   }
@@ -340,7 +341,7 @@ describe('example rows', () => {
     const drawn = await filled()
     await run(() => rows.patch(idOf('A'), { title: 'First' }))
     await run(() => rows.patch(idOf('A'), { title: 'Second' }))
-    expect(shown()).toEqual(['A', 'B'])
+    expect(visibleTitles()).toEqual(['A', 'B'])
     expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
     return drawn
   }
@@ -357,18 +358,18 @@ describe('example rows', () => {
     const { user } = await examples()
     await user.click(screen.getByRole('button', { name: 'Keep them' }))
     await answerAll()
-    expect(shown()).toEqual(['B', 'Second'])
+    expect(visibleTitles()).toEqual(['B', 'Second'])
     await run(() => rows.patch(idOf('B'), { title: 'C' }))
-    expect(shown()).toEqual(['C', 'Second'])
+    expect(visibleTitles()).toEqual(['C', 'Second'])
   })
 
   test('are cleared instead of changed, and undo restores them without a question', async () => {
     const { user } = await examples()
     await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
-    expect([shown(), stored()]).toEqual([[], []])
+    expect([visibleTitles(), storedTitles()]).toEqual([[], []])
     await press('z')
-    expect(shown()).toEqual(['A', 'B'])
+    expect(visibleTitles()).toEqual(['A', 'B'])
     expect(screen.queryByRole('dialog')).toBeNull()
   })
 
@@ -377,17 +378,17 @@ describe('example rows', () => {
     await run(() => rows.add(emptyTask({ title: 'New' }), { panel: true }))
     await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
-    expect(shown()).toEqual(['New'])
+    expect(visibleTitles()).toEqual(['New'])
     expect(screen.getByText('Open: New')).toBeVisible()
   })
 
   test('can be cleared without losing the file that is being imported', async () => {
     const drawn = await filled()
     // A file that begins with "+" is added to the rows of the page, which is empty by then.
-    await choose(drawn, '+X')
+    await chooseFile(drawn, '+X')
     await drawn.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
-    expect(shown()).toEqual(['+X'])
+    expect(visibleTitles()).toEqual(['+X'])
   })
 
   test.each([
@@ -398,22 +399,22 @@ describe('example rows', () => {
     await run(() => stageHandoff(page.id, { title: 'Sent' }))
     await user.click(await screen.findByRole('button', { name: answer }))
     await answerAll()
-    expect(shown()).toEqual(left)
+    expect(visibleTitles()).toEqual(left)
   })
 
   test('are changed once the user keeps them, and not at all when the question is closed', async () => {
     const { user } = await filled()
     const make = vi.fn(() => ({ title: 'C' }))
-    const onMade = vi.fn()
-    const change = () => run(() => rows.patch(idOf('A'), make, undefined, { onMade }))
+    const onApply = vi.fn()
+    const change = () => run(() => rows.patch(idOf('A'), make, undefined, { onApply }))
     await change()
     await user.keyboard('{Escape}')
-    expect([shown(), onMade.mock.calls.length]).toEqual([['A', 'B'], 0])
+    expect([visibleTitles(), onApply.mock.calls.length]).toEqual([['A', 'B'], 0])
     make.mockClear()
     await change()
     await user.click(screen.getByRole('button', { name: 'Keep them' }))
     await answerAll()
-    expect([shown(), onMade.mock.calls.length, make.mock.calls.length]).toEqual([['B', 'C'], 1, 1])
+    expect([visibleTitles(), onApply.mock.calls.length, make.mock.calls.length]).toEqual([['B', 'C'], 1, 1])
   })
 
   test('raise a question that is not answered by a space in a typed title', async () => {
@@ -423,7 +424,7 @@ describe('example rows', () => {
     expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
     fireEvent.click(screen.getByRole('button', { name: 'Keep them' }))
     await answerAll()
-    expect(shown()).toEqual(['', 'A', 'B'])
+    expect(visibleTitles()).toEqual(['', 'A', 'B'])
   })
 
   test.each([
@@ -452,7 +453,7 @@ describe('example rows', () => {
     await drawn.user.click(screen.getByRole('menuitem', { name: 'Clear example data' }))
     await drawn.user.click(await screen.findByRole('button', { name: 'Clear' }))
     await answerAll()
-    expect([shown(), stored()]).toEqual([['Own'], ['Own']])
+    expect([visibleTitles(), storedTitles()]).toEqual([['Own'], ['Own']])
     expect(screen.queryByRole('dialog')).toBeNull()
     expect(await menu(drawn)).not.toContain('Clear example data')
   })
@@ -461,43 +462,43 @@ describe('example rows', () => {
     const { user } = await examples()
     await user.keyboard('{Escape}')
     await run(() => rows.patch(idOf('B'), { title: 'C' }))
-    expect(shown()).toEqual(['A', 'B'])
+    expect(visibleTitles()).toEqual(['A', 'B'])
     expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
   })
 })
 
 describe('an import', () => {
-  const replace = async (drawn: ReturnType<typeof draw>) =>
+  const replace = async (drawn: ReturnType<typeof renderPage>) =>
     drawn.user.click(await screen.findByRole('button', { name: 'Replace' }))
 
   test('asks for confirmation only before it deletes the user’s own rows', async () => {
     const drawn = await open(['A', 'B'])
-    await choose(drawn, 'X')
+    await chooseFile(drawn, 'X')
     expect(await screen.findByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
       '2 tasks that are not in this file will be removed. Undo brings them back until you close Nuvra.',
     )
     await drawn.user.click(screen.getByRole('button', { name: 'Cancel' }))
-    expect([shown(), server.open(), rows.history.undoLabel]).toEqual([['A', 'B'], [], null])
-    await choose(drawn, '+X')
+    expect([visibleTitles(), server.open(), rows.history.undoLabel]).toEqual([['A', 'B'], [], null])
+    await chooseFile(drawn, '+X')
     expect(screen.queryByRole('dialog')).toBeNull()
     await answerAll()
-    expect(shown()).toEqual(['+X', 'A', 'B'])
+    expect(visibleTitles()).toEqual(['+X', 'A', 'B'])
   })
 
   test('reports success once the server has confirmed it, and can be undone', async () => {
     const drawn = await open(['A'])
     server.add('from another window')
-    await choose(drawn, 'X')
+    await chooseFile(drawn, 'X')
     await replace(drawn)
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
     expect(screen.getByRole('status')).toHaveTextContent(
       'Imported 1 task. 2 dates could not be read. Undo brings back the 1 that it replaced.',
     )
-    expect(stored()).toEqual(['X', 'from another window'])
+    expect(storedTitles()).toEqual(['X', 'from another window'])
     expect(server.rows().map((row) => row['actual_minutes'])).toEqual([0, undefined])
     await press('z')
-    expect(shown()).toEqual(['A', 'from another window'])
+    expect(visibleTitles()).toEqual(['A', 'from another window'])
   })
 
   test.each([
@@ -507,21 +508,21 @@ describe('an import', () => {
     ['Title\nMilk'.replaceAll(/./gs, '$&\0'), 'That file is not UTF-8 text.'],
   ])('of the file %j changes nothing and explains why', async (content, reason) => {
     const drawn = await open(['A'])
-    await choose(drawn, content)
+    await chooseFile(drawn, content)
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(reason)
-    expect([shown(), server.open()]).toEqual([['A'], []])
+    expect([visibleTitles(), server.open()]).toEqual([['A'], []])
   })
 
   test('that the server refuses is rolled back and reported', async () => {
     const drawn = await open(['A'])
-    await choose(drawn, 'X')
+    await chooseFile(drawn, 'X')
     await replace(drawn)
     await act(async () => (await server.request('GET')).answer())
     await act(async () => (await server.request('PUT')).refuse())
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(
       'fileNoCancel',
     )
-    expect(shown()).toEqual(['A'])
+    expect(visibleTitles()).toEqual(['A'])
     expect(screen.queryByRole('status')).toBeNull()
   })
 })
@@ -545,8 +546,8 @@ describe('a new row in the panel', () => {
     await run(leave)
     await answerAll()
     expect(rows.all.map((row) => row.id)).not.toContain(id)
-    expect([stored().includes(''), rows.selectedId === id]).toEqual([false, false])
-    expect(rows.history.undoLabel).toBe(stored().includes('B') ? 'add task' : null)
+    expect([storedTitles().includes(''), rows.selectedId === id]).toEqual([false, false])
+    expect(rows.history.undoLabel).toBe(storedTitles().includes('B') ? 'add task' : null)
   })
 
   test.each([
@@ -558,7 +559,7 @@ describe('a new row in the panel', () => {
     if (title) await run(() => rows.patch(idOf(''), { title }))
     unmount()
     await answerAll()
-    expect(stored()).toEqual(left)
+    expect(storedTitles()).toEqual(left)
   })
 
   test('is kept if its title was typed just before the panel closes', async () => {
@@ -568,7 +569,7 @@ describe('a new row in the panel', () => {
       rows.closePanel()
     })
     await answerAll()
-    expect(stored()).toEqual(['A', 'Typed'])
+    expect(storedTitles()).toEqual(['A', 'Typed'])
   })
 })
 
@@ -579,7 +580,7 @@ test('the copy of a row is selected before and after the server has stored it', 
   const selected = () => rows.find(rows.selectedId ?? '')?.title
   expect(selected()).toBe('A (copy)')
   await answerAll()
-  expect([selected(), stored()]).toEqual(['A (copy)', ['A', 'A (copy)']])
+  expect([selected(), storedTitles()]).toEqual(['A (copy)', ['A', 'A (copy)']])
 })
 
 test('a row can be moved to all other pages of its type except locked ones', () => {
@@ -614,7 +615,7 @@ test('reordering moves a row next to another one, and ignores a row that does no
   await open(['C', 'B', 'A'])
   await run(() => rows.reorder(idOf('C'), idOf('A'), true))
   await answerAll()
-  expect(stored()).toEqual(['B', 'A', 'C'])
+  expect(storedTitles()).toEqual(['B', 'A', 'C'])
   await run(() => rows.reorder('gone', idOf('A'), true))
   expect(server.open()).toEqual([])
 })
@@ -624,5 +625,5 @@ test('reordering by the order on screen makes it the page’s own, and hidden ro
   const shown = ['A', 'C', 'D'].flatMap((title) => rows.find(idOf(title)) ?? [])
   await run(() => rows.reorder(idOf('D'), idOf('C'), false, { shown }))
   await answerAll()
-  expect(stored()).toEqual(['A', 'B', 'D', 'C'])
+  expect(storedTitles()).toEqual(['A', 'B', 'D', 'C'])
 })

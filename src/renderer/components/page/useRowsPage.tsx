@@ -16,13 +16,13 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
-import { enterPanel } from './panel/PanelFrame'
-import { besideTarget } from './rows/besideTarget'
-import { holdRow } from './rows/holdRow'
+import { focusPanel } from './panel/PanelFrame'
+import { orderAfterDrop } from './rows/orderAfterDrop'
+import { keepRowInPlace } from './rows/keepRowInPlace'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFreshRows } from './rows/useFreshRows'
 import { useFullWidth } from './rows/useFullWidth'
-import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
+import { useFrozenOrder, type FrozenOrder } from './rows/useFrozenOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { deleteTitle, useQuestions, type Questions } from './rows/useQuestions'
 import type { RowFile } from './rows/rowFile'
@@ -63,7 +63,7 @@ interface EditOptions {
   /** Consecutive edits with the same `undoGroup`, such as those of one visit to a field, are undone together. */
   undoGroup?: unknown
   /** Updates the screen together with the change. Like the change, it waits for the question about example rows. */
-  onMade?: (() => void) | undefined
+  onApply?: (() => void) | undefined
 }
 
 interface AddOptions extends EditOptions {
@@ -72,7 +72,7 @@ interface AddOptions extends EditOptions {
   /** Opens the new row in the detail panel. */
   panel?: boolean | undefined
   /** Keeps the new row even if the user enters nothing, for example because it has content already. */
-  own?: boolean | undefined
+  keepUntouched?: boolean | undefined
   /** Runs once the server has stored the row. */
   onStored?: (() => void) | undefined
   /** The start of the title, if the user has begun to type it already. */
@@ -88,7 +88,7 @@ interface RemoveOptions {
 }
 
 export interface RowsPage<Row extends RecordRow>
-  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'panelId' | 'forget'> {
+  extends Omit<Questions, 'dialogs'>, FrozenOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'panelId' | 'forget'> {
   page: Page
   /** The page type. The keys of the tab's state begin with it, such as "tasks:<pageId>:selected". */
   name: string
@@ -173,7 +173,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const find = (id: string) => read().find((row) => row.id === ids.current(id))
 
   const { dialogs, ...questions } = useQuestions()
-  const { isNew, noteNew, thawFor, ...order } = useKeptOrder<Row>(ids)
+  const { isNew, noteNew, thawFor, ...order } = useFrozenOrder<Row>(ids)
   const { panelId, forget, ...open } = useOpenRow({ name, pageId, ids, rows: all, onOpen: options.onOpen })
   const fresh = useFreshRows({
     name,
@@ -198,12 +198,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   function change(
     label: string,
     run: () => void,
-    { keepOrder = false, undoGroup, onMade }: EditOptions = {},
+    { keepOrder = false, undoGroup, onApply }: EditOptions = {},
     beside?: () => Revert,
   ) {
     if (locked || !ready) return
     if (!keepOrder) order.thaw()
-    onMade?.()
+    onApply?.()
     history.record(label, run, undoGroup, beside)
   }
 
@@ -220,13 +220,18 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   /** Uses `change` instead of `edit`: a user who clears the example rows need not be asked about them. */
   function clearExamples() {
     const clear = () => {
-      const gone = read().filter((row) => row.isSample)
-      writes.rewrite.mutate({ before: gone, after: [] })
-      forget(gone.map(({ id }) => id))
-      options.onClear?.(gone)
+      const examples = read().filter((row) => row.isSample)
+      writes.rewrite.mutate({ before: examples, after: [] })
+      forget(examples.map(({ id }) => id))
+      options.onClear?.(examples)
     }
-    const { clearRest } = records
-    change(options.clearLabel ?? `clear ${plural}`, clear, {}, clearRest && (() => clearRest(pageId)))
+    const { clearOtherExamples } = records
+    change(
+      options.clearLabel ?? `clear ${plural}`,
+      clear,
+      {},
+      clearOtherExamples && (() => clearOtherExamples(pageId)),
+    )
   }
 
   const show = (id: string) => {
@@ -236,14 +241,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const add: RowsPage<Row>['add'] = (
     row,
-    { column, panel = false, own = false, onStored, typed = '', onNamed, ...how } = {},
+    { column, panel = false, keepUntouched = false, onStored, typed = '', onNamed, ...editOptions } = {},
   ) => {
     // Read at once: by the time the row is created, the question about example rows may have the focus.
     const opener = document.activeElement
     edit(
       `add ${noun}`,
       (typedSince) => {
-        fresh.make(row, !own && (panel || column !== undefined), onStored)
+        fresh.create(row, !keepUntouched && (panel || column !== undefined), onStored)
         show(row.id)
         noteNew(row.id)
         if (panel) open.openPanel(row.id)
@@ -251,7 +256,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         if (!titleOf(row)) typeIntoNew(typed + typedSince, onNamed)
       },
       // The user wants the new row, whatever happens to the example rows.
-      { undoGroup: ids.key(row.id), keepOnClear: true, ...how },
+      { undoGroup: ids.key(row.id), keepOnClear: true, ...editOptions },
     )
   }
 
@@ -261,8 +266,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       forget([id])
     })
 
-  const reorderTo = (next: readonly string[], how?: EditOptions) =>
-    edit(`reorder ${plural}`, () => writes.reorder.mutate(next), how)
+  const reorderTo = (next: readonly string[], editOptions?: EditOptions) =>
+    edit(`reorder ${plural}`, () => writes.reorder.mutate(next), editOptions)
 
   const fill = async () => {
     try {
@@ -273,8 +278,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         writes.rewrite.mutate({ before: [], after: rows })
         options.onFill?.()
       }
-      const { restoreRest } = records
-      edit('fill with example data', fillNow, {}, restoreRest && (() => restoreRest(pageId)))
+      const { restoreOtherExamples } = records
+      edit(
+        'fill with example data',
+        fillNow,
+        {},
+        restoreOtherExamples && (() => restoreOtherExamples(pageId)),
+      )
     } catch (error) {
       questions.explain(
         'Could not fetch the example data',
@@ -289,12 +299,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     name,
     noun,
     read,
-    replace(join, callbacks) {
+    replace(mergeInto, callbacks) {
       const run = () => {
         // Read again: the user may have cleared the example rows since the file was read.
         const before = read()
         const known = new Set(before.map(({ id }) => id))
-        const after = join(before).map((row) => (known.has(row.id) ? row : { ...row, isImported: true }))
+        const after = mergeInto(before).map((row) => (known.has(row.id) ? row : { ...row, isImported: true }))
         writes.rewrite.mutate({ before, after }, callbacks)
       }
       edit(`import ${plural}`, run, { keepOnClear: true })
@@ -306,17 +316,17 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
    * A new object whenever another page or the search opens a row here. The focus then moves to the detail panel if the
    * keyboard is in use.
    */
-  const [asked, setAsked] = useState<object | null>(null)
+  const [focusRequest, setFocusRequest] = useState<object | null>(null)
   useEffect(() => {
-    if (asked && isKeyboardInUse()) enterPanel()
-  }, [asked])
+    if (focusRequest && isKeyboardInUse()) focusPanel()
+  }, [focusRequest])
   useReveal(pageId, ready, (rowId) => {
     const row = find(rowId)
     if (!row) return
     const reveal = () => {
       show(row.id)
       open.openPanel(row.id)
-      setAsked({})
+      setFocusRequest({})
     }
     if (options.onReveal) options.onReveal(row, reveal)
     else reveal()
@@ -335,11 +345,11 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     noun,
     nameOf: (row) => titleOf(row) || noun,
     openPanel(id) {
-      holdRow(id)
+      keepRowInPlace(id)
       open.openPanel(id)
     },
     closePanel() {
-      if (panelId) holdRow(panelId)
+      if (panelId) keepRowInPlace(panelId)
       open.closePanel()
     },
     locked,
@@ -360,11 +370,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         writes.create.mutate(copy)
         show(copy.id)
       }),
-    patch(id, fields, label, how) {
+    patch(id, fields, label, editOptions) {
       const update = updateOf(all, id, fields, adjust)
       // A change without effect must not bring up the question about example rows.
       const make = isSample && changesNothing(update) ? change : edit
-      make(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
+      make(label ?? `edit ${noun}`, () => writes.update.mutate(update), {
+        keepOrder: isNew(id),
+        ...editOptions,
+      })
     },
     remove(id, { ask, description }) {
       if (!ask) {
@@ -379,10 +392,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         onConfirm: () => deleteNow(id),
       })
     },
-    reorder(draggedId, targetId, after, { shown, ...how } = {}) {
+    reorder(draggedId, targetId, after, { shown, ...editOptions } = {}) {
       const idsOf = (rows: readonly Row[]) => rows.map(({ id }) => id)
-      const next = besideTarget(idsOf(read()), draggedId, targetId, after, shown && idsOf(shown))
-      if (next) reorderTo(next, how)
+      const next = orderAfterDrop(idsOf(read()), draggedId, targetId, after, shown && idsOf(shown))
+      if (next) reorderTo(next, editOptions)
     },
     moveItem: (row) =>
       others.length > 0

@@ -8,7 +8,7 @@ import { RowName } from './cells/RowName'
 import { DataTable, type DataTableProps } from './DataTable'
 import { TableRow, type TableGestures } from './rows/TableRow'
 import { TableRows } from './rows/TableRows'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 
 interface Thing {
   id: string
@@ -16,7 +16,7 @@ interface Thing {
   cost: number
 }
 
-const drawn = vi.fn()
+const onRenderCell = vi.fn()
 const TAGS = { items: [], noun: 'tags', section: 'tags' }
 
 const COLUMNS: RowColumn<Thing>[] = [
@@ -36,7 +36,7 @@ const COLUMNS: RowColumn<Thing>[] = [
     min: 6,
     sort: 'price',
     cell({ id, cost }) {
-      drawn(id)
+      onRenderCell(id)
       return cost
     },
   },
@@ -45,13 +45,13 @@ const COLUMNS: RowColumn<Thing>[] = [
 const things = (count: number): Thing[] =>
   Array.from({ length: count }, (_, place) => ({ id: `t${place}`, name: `Thing ${place}`, cost: place }))
 
-function draw(count: number, props: Partial<DataTableProps> = {}) {
+function renderTable(count: number, props: Partial<DataTableProps> = {}) {
   const onSettings = vi.fn()
   function Host() {
     const [rows, setRows] = useState(() => things(count))
     const [settings, setSettings] = useState<Partial<ColumnOverrides>>(props.settings ?? {})
     const [cell, setCell] = useState<{ rowId: string; colId: string } | null>(null)
-    const context = useSteady<TableGestures<Thing>>({
+    const context = useStable<TableGestures<Thing>>({
       noun: 'thing',
       nameOf: ({ name }) => name,
       locked: false,
@@ -103,7 +103,7 @@ function draw(count: number, props: Partial<DataTableProps> = {}) {
   return { ...renderInWorkspace(<Host />), onSettings }
 }
 
-beforeEach(() => drawn.mockClear())
+beforeEach(() => onRenderCell.mockClear())
 
 const rowCount = () => document.querySelectorAll('[data-row-id]').length
 
@@ -118,7 +118,7 @@ function scrollTo(offset: number) {
 
 describe('a table with many rows', () => {
   test('renders only the rows in view, also after scrolling', () => {
-    draw(10_000)
+    renderTable(10_000)
     expect(screen.getByText('Thing 0')).toBeVisible()
     expect(rowCount()).toBeLessThan(40)
     scrollTo(5000 * 52)
@@ -128,7 +128,7 @@ describe('a table with many rows', () => {
   })
 
   test('renders only the changed row, and keeps a row that is being edited when it scrolls away', async () => {
-    const { user } = draw(10_000)
+    const { user } = renderTable(10_000)
     // The rows just outside the view are rendered a moment later.
     const atFirst = rowCount()
     await waitFor(() => expect(rowCount()).toBeGreaterThan(atFirst))
@@ -137,15 +137,15 @@ describe('a table with many rows', () => {
     scrollTo(5000 * 52)
     expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Thing 2!')
     expect(screen.getByRole('textbox', { name: 'Name' })).toHaveFocus()
-    drawn.mockClear()
+    onRenderCell.mockClear()
     await user.keyboard('{Enter}')
-    expect(new Set(drawn.mock.calls.flat())).toEqual(new Set(['t2']))
+    expect(new Set(onRenderCell.mock.calls.flat())).toEqual(new Set(['t2']))
     scrollTo(0)
     expect(screen.getByText('Thing 2!')).toBeVisible()
   })
 })
 
-const openColumnMenu = async (name: string, user: ReturnType<typeof draw>['user']) => {
+const openColumnMenu = async (name: string, user: ReturnType<typeof renderTable>['user']) => {
   await user.click(screen.getByRole('button', { name: `${name} column options` }))
   return screen.getAllByRole('menuitem').map((item) => item.textContent)
 }
@@ -153,7 +153,7 @@ const openColumnMenu = async (name: string, user: ReturnType<typeof draw>['user'
 describe('a column', () => {
   test('has a menu with the actions that it allows', async () => {
     const onSort = vi.fn()
-    const { user } = draw(1, { onSort, settings: { columnWidths: { name: 300 } } })
+    const { user } = renderTable(1, { onSort, settings: { columnWidths: { name: 300 } } })
     expect(screen.queryByRole('button', { name: 'Kind column options' })).toBeNull()
     expect(await openColumnMenu('Name', user)).toEqual(['Rename', 'Move left', 'Move right', 'Reset width'])
     await user.keyboard('{Escape}')
@@ -166,7 +166,7 @@ describe('a column', () => {
   })
 
   test('can be renamed in place, moved and hidden', async () => {
-    const { user, onSettings } = draw(1)
+    const { user, onSettings } = renderTable(1)
     await openColumnMenu('Cost', user)
     await user.click(screen.getByText('Rename'))
     const field = screen.getByLabelText('Rename Cost')
@@ -187,7 +187,7 @@ describe('a column', () => {
 
   test('can be sorted but not changed in focus mode', async () => {
     localStorage.setItem('nuvra:focus-mode', 'true')
-    const { user } = draw(1, { onSort: vi.fn(), addLabel: 'Add a thing', onAdd: vi.fn() })
+    const { user } = renderTable(1, { onSort: vi.fn(), addLabel: 'Add a thing', onAdd: vi.fn() })
     expect(await openColumnMenu('Cost', user)).toEqual(['Sort ascending', 'Sort descending'])
     expect(screen.queryByLabelText('Resize Cost')).toBeNull()
     expect(screen.queryByText('Add a thing')).toBeNull()
@@ -195,7 +195,7 @@ describe('a column', () => {
 })
 
 test('the menu of a row opens from its button and by right click, and Rename focuses the name', async () => {
-  const { user } = draw(3)
+  const { user } = renderTable(3)
   await user.click(screen.getByRole('button', { name: 'Actions for Thing 1' }))
   expect(screen.getByRole('menu')).toBeVisible()
   await user.keyboard('{Escape}')
@@ -208,7 +208,7 @@ test('the menu of a row opens from its button and by right click, and Rename foc
 
 test('a locked page says why no row can be added', async () => {
   const onAdd = vi.fn()
-  const { user } = draw(0, {
+  const { user } = renderTable(0, {
     locked: true,
     addLabel: 'Add a thing',
     onAdd,

@@ -23,7 +23,7 @@ import {
   type TableColumn,
   type VisibleColumn,
 } from './columns/columns'
-import { TableFrameContext, type DrawnRows } from './rows/frame'
+import { TableFrameContext, type RenderedRows } from './rows/tableFrame'
 import { revealRow } from './rows/revealRow'
 import { RowHandle } from './rows/RowHandle'
 import { RowMenu } from './rows/RowMenu'
@@ -31,8 +31,8 @@ import { ScrollMemory } from './ScrollMemory'
 import { TableHeader } from './columns/TableHeader'
 import type { SortRule } from './types'
 import { useColumnResize } from './columns/useColumnResize'
-import { useEndInView } from './useEndInView'
-import { useHeldNames } from './useHeldNames'
+import { useScrollToEnd } from './useScrollToEnd'
+import { useNameOffset } from './useNameOffset'
 import { useSideEdges } from './useSideEdges'
 
 const HEADER_H = 44
@@ -89,21 +89,21 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const area = useRef<HTMLDivElement>(null)
   const box = useRef<HTMLDivElement>(null)
   const [card, width] = useMeasuredWidth()
-  const drawnRef = useRef<DrawnRows>(null)
-  const afterDrawingRef = useRef<() => void>(null)
+  const renderedRowsRef = useRef<RenderedRows>(null)
+  const afterRenderRef = useRef<() => void>(null)
   const [draggingRowId, setDraggingRowId] = useState<string | null>(null)
   const resize = useColumnResize(settings, onSettings)
   useSmoothWheel(box)
   useSideEdges(box)
-  useHeldNames(box)
-  useEndInView(box, end)
+  useNameOffset(box)
+  useScrollToEnd(box, end)
 
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   useLayoutEffect(() => {
     const page = bare && box.current && scrollersAround(box.current, 'y')[0]
     setScroller(page || box.current)
   }, [bare])
-  const frame = { scroller, drawnRef, afterDrawingRef, draggingRowId }
+  const frame = { scroller, renderedRowsRef, afterRenderRef, draggingRowId }
 
   // Memoised by hand: the React Compiler would create new columns, and so render all rows, at every step of a resize.
   const { visible } = useMemo(() => visibleColumns(settings, columns), [settings, columns])
@@ -111,10 +111,10 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const name = visible.find(isNameColumn)
   const nameWidth = name ? (settings.columnWidths?.[name.id] ?? minColumnPx(name)) : width
 
-  const shownSearch = useRef(search)
+  const lastSearch = useRef(search)
   useEffect(() => {
-    if (shownSearch.current === search) return
-    shownSearch.current = search
+    if (lastSearch.current === search) return
+    lastSearch.current = search
     if (box.current) box.current.scrollTop = 0
   }, [search])
 

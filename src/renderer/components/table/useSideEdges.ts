@@ -9,15 +9,15 @@ export function useSideEdges(box: RefObject<HTMLElement | null>): void {
     const element = box.current
     const view = element?.parentElement
     if (!element || !view) return
-    let room = 0
+    let maxScroll = 0
     const mark = () => {
       view.classList.toggle('dt-scrolled', element.scrollLeft > 0)
-      view.classList.toggle('dt-more', room - element.scrollLeft > 1)
+      view.classList.toggle('dt-more', maxScroll - element.scrollLeft > 1)
     }
     const measure = () => {
-      room = element.scrollWidth - element.clientWidth
+      maxScroll = element.scrollWidth - element.clientWidth
       // With `overflow: auto`, WebKit may not reserve the height of the scroll bar, and the last line would be cut off.
-      element.style.overflowX = room > 0 ? 'scroll' : ''
+      element.style.overflowX = maxScroll > 0 ? 'scroll' : ''
       // Set on the fade itself: a custom property on the view would make the browser check the styles of all rows.
       const fade = view.querySelector<HTMLElement>(':scope > .dt-fade')
       if (fade) fade.style.right = `${element.offsetWidth - element.clientWidth}px`

@@ -2,7 +2,7 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
-const look = cva('fingertip grid shrink-0 place-items-center focus-ring transition-colors', {
+const styles = cva('fingertip grid shrink-0 place-items-center focus-ring transition-colors', {
   variants: {
     size: {
       /** In panels, popovers and lists. */
@@ -20,7 +20,7 @@ const look = cva('fingertip grid shrink-0 place-items-center focus-ring transiti
 })
 
 type IconButtonProps = ComponentProps<'button'> &
-  Omit<VariantProps<typeof look>, 'disabled'> & {
+  Omit<VariantProps<typeof styles>, 'disabled'> & {
     label: string
   }
 
@@ -48,7 +48,7 @@ export function IconButton({
       aria-disabled={disabled || undefined}
       {...props}
       onClick={disabled ? undefined : onClick}
-      className={cx(look({ size, disabled, active, danger }), className)}
+      className={cx(styles({ size, disabled, active, danger }), className)}
     />
   )
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
-import { valueName } from '@/lib/settings/formerValues'
+import { valueName } from '@/lib/settings/deletedValues'
 import { useFonts } from '@/lib/useFonts'
 
 /** A value that a page's settings define, such as a tag. Rows refer to it by id. */
@@ -118,7 +118,7 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
   const key = [useFonts(), ...items.map(({ label }) => label)].join('\n')
   const [fit, setFit] = useState(() => ((onMeasure ?? onClamp) ? undefined : knownFits.get(key)))
   const measured = useRef(fit)
-  const told = useRef<{ natural?: number; clamped?: number }>({})
+  const reported = useRef<{ natural?: number; clamped?: number }>({})
   const count = fit?.key === key ? fit.count : null
   const shown = count === null ? items : items.slice(0, count)
   const hidden = items.length - shown.length
@@ -131,13 +131,13 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
     if (room > 0) knownFits.set(key, next)
     setFit((now) => {
       // Without a known count all pills are rendered already. If they all fit, there is nothing to render again.
-      const shows = now?.key === key ? now.count : widths.length
-      return shows === next.count ? now : next
+      const visibleCount = now?.key === key ? now.count : widths.length
+      return visibleCount === next.count ? now : next
     })
     if (next.count >= widths.length) return
     const clamped = Math.ceil(rowWidth(widths.slice(0, next.count)) + PILL_GAP + OVERFLOW_W)
-    if (clamped === told.current.clamped) return
-    told.current.clamped = clamped
+    if (clamped === reported.current.clamped) return
+    reported.current.clamped = clamped
     onClamp?.(clamped)
   }
 
@@ -154,8 +154,8 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
       refit(element.clientWidth)
     }
     const natural = Math.ceil(rowWidth(measured.current.widths))
-    if (natural === told.current.natural) return
-    told.current.natural = natural
+    if (natural === reported.current.natural) return
+    reported.current.natural = natural
     onMeasure?.(natural)
   })
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import { chooseByArrows } from './radioKeys'
+import { chooseByArrows } from './chooseByArrows'
 
 interface AvatarPattern {
   id: string

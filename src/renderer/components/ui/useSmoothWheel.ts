@@ -32,31 +32,31 @@ function easeWheel(element: HTMLElement): () => void {
     frame = 0
     run = null
   }
-  const draw = () => {
+  const animate = () => {
     if (!run) return
     const t = Math.min(1, (performance.now() - run.since) / DURATION)
     element.scrollTop = run.from + (run.to - run.from) * (1 - (1 - t) ** 4)
-    if (t < 1) frame = requestAnimationFrame(draw)
+    if (t < 1) frame = requestAnimationFrame(animate)
     else stop()
   }
-  const turn = (event: WheelEvent) => {
+  const onWheel = (event: WheelEvent) => {
     if (event.ctrlKey || document.hidden || event.defaultPrevented || !prefersMotion()) return
     const step = stepOf(event, element)
-    const most = element.scrollHeight - element.clientHeight
+    const maxTop = element.scrollHeight - element.clientHeight
     const start = run?.to ?? element.scrollTop
-    const to = Math.min(most, Math.max(0, start + step))
+    const to = Math.min(maxTop, Math.max(0, start + step))
     // At its end the element leaves the event to the scroll container around it.
-    if (step === 0 || most <= 0 || Math.abs(to - start) < 1) return
+    if (step === 0 || maxTop <= 0 || Math.abs(to - start) < 1) return
     event.preventDefault()
     run = { from: element.scrollTop, to, since: performance.now() }
-    frame ||= requestAnimationFrame(draw)
+    frame ||= requestAnimationFrame(animate)
   }
 
-  element.addEventListener('wheel', turn, { passive: false })
+  element.addEventListener('wheel', onWheel, { passive: false })
   element.addEventListener('pointerdown', stop)
   return () => {
     stop()
-    element.removeEventListener('wheel', turn)
+    element.removeEventListener('wheel', onWheel)
     element.removeEventListener('pointerdown', stop)
   }
 }

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { pageSettingsKey } from '@/lib/settings/pageSettings'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderPage } from '../../../../test/renderer/render'
@@ -98,18 +98,18 @@ test('a link that cannot be stored stays in its field, and Escape restores the p
 test('a cover is deleted once the server has confirmed that, and undo restores it', async () => {
   const user = await open([{ title: 'Emma', has_cover: true }])
   localStorage.setItem(`nuvra:book-cover:${server.rows()[0]?.id}`, 'data:image/jpeg;base64,emma')
-  const kept = () => Object.keys(localStorage).filter((key) => key.includes('book-cover')).length
+  const countStoredCovers = () => Object.keys(localStorage).filter((key) => key.includes('book-cover')).length
   const shown = () => document.querySelectorAll('article img').length
 
   await user.dblClick(button('Emma'))
   await user.click(panel().getByRole('button', { name: 'Remove the cover' }))
-  expect(kept()).toBe(1)
+  expect(countStoredCovers()).toBe(1)
   await answer()
-  expect([shown(), kept()]).toEqual([0, 0])
+  expect([shown(), countStoredCovers()]).toEqual([0, 0])
 
   fireEvent.keyDown(document.body, { key: 'z', ctrlKey: true })
   await answer()
-  await waitFor(() => expect([shown(), kept()]).toEqual([1, 1]))
+  await waitFor(() => expect([shown(), countStoredCovers()]).toEqual([1, 1]))
 })
 
 test('Enter in an amount does not answer the question about the example rows', async () => {

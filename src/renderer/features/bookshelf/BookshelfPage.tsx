@@ -46,7 +46,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const phone = usePhone()
   const canEdit = useCanEdit()
   /** The book that the user wants to rename. `count` grows with every request, so that each one focuses the title. */
-  const [naming, setNaming] = useState<{ key: string; count: number } | null>(null)
+  const [titleRequest, setTitleRequest] = useState<{ key: string; count: number } | null>(null)
 
   const rows = useRowsPage<Book>({
     page,
@@ -69,8 +69,8 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const gestures = useRowGestures({
     rows,
     view,
-    make: (fields) => emptyBook({ ...settings.defaults, ...fields }),
-    copy: duplicateOf,
+    createRow: (fields) => emptyBook({ ...settings.defaults, ...fields }),
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval,
     nameColumn: 'title',
@@ -173,7 +173,10 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
                         canEdit &&
                         (() => {
                           gestures.openDetails(book)
-                          setNaming((last) => ({ key: ids.key(book.id), count: (last?.count ?? 0) + 1 }))
+                          setTitleRequest((last) => ({
+                            key: ids.key(book.id),
+                            count: (last?.count ?? 0) + 1,
+                          }))
                         }),
                     }),
                   )
@@ -192,14 +195,14 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
           pageId={page.id}
           settings={settings}
           locked={locked}
-          naming={naming?.key === ids.key(panelRow.id) ? naming.count : 0}
+          titleFocusKey={titleRequest?.key === ids.key(panelRow.id) ? titleRequest.count : 0}
           onPatch={patch}
           onCover={writeCover}
           onDelete={gestures.remove}
           onLog={logReading}
           onUnlog={edits.unlog}
           onClose={() => {
-            setNaming(null)
+            setTitleRequest(null)
             rows.closePanel()
           }}
           onOpenSettings={() => void openPageSettings(page.id, 'genres')}

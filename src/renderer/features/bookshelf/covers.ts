@@ -13,7 +13,7 @@ const MAX_EDGE = 600
  */
 export async function storeCover(idOf: () => string, file: Blob): Promise<void> {
   const picture = await encodePicture(file, MAX_EDGE)
-  if (!covers.keep(idOf(), picture)) {
+  if (!covers.store(idOf(), picture)) {
     throw new Error(
       'Not enough local storage for this cover. Remove a cover from another book, or use a smaller file.',
     )
@@ -21,15 +21,15 @@ export async function storeCover(idOf: () => string, file: Blob): Promise<void> 
 }
 
 /** Caches the pictures, so that not every render reads these long texts from local storage. */
-const shown = new Map<string, string | null>()
-covers.subscribe(() => shown.clear())
+const cache = new Map<string, string | null>()
+covers.subscribe(() => cache.clear())
 
-function shownCover({ id, cover }: Pick<Book, 'id' | 'cover'>): string | null {
+function readCover({ id, cover }: Pick<Book, 'id' | 'cover'>): string | null {
   if (!cover) return null
-  const known = shown.get(id)
-  if (known !== undefined) return known
+  const cached = cache.get(id)
+  if (cached !== undefined) return cached
   const picture = covers.read(id)
-  shown.set(id, picture)
+  cache.set(id, picture)
   return picture
 }
 
@@ -37,4 +37,4 @@ function shownCover({ id, cover }: Pick<Book, 'id' | 'cover'>): string | null {
  * Returns the cover picture of a book, or null if it has none. The component renders again when the picture changes.
  */
 export const useCover = (book: Pick<Book, 'id' | 'cover'>): string | null =>
-  useSyncExternalStore(covers.subscribe, () => shownCover(book))
+  useSyncExternalStore(covers.subscribe, () => readCover(book))

@@ -3,7 +3,7 @@ import { booksFromCsv, booksToCsv } from './csv'
 import { BOOK_QUERY, emptyBook, emptyQuote, type Book } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS).join([])
+const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS).mergeInto([])
 const own = { id: expect.any(String) as string }
 
 test('a book survives export and import with its reading log and its quotes', () => {
@@ -65,7 +65,7 @@ test.each<[string, Partial<Book>]>([
 
 test('the shelf shows a long file in its own order', () => {
   const titles = Array.from({ length: 2000 }, (_, place) => `Volume ${place}`)
-  const shelf = BOOK_QUERY.sort(read(['Title', ...titles].join('\n')), BOOK_QUERY.firstSorts, true)
+  const shelf = BOOK_QUERY.sort(read(['Title', ...titles].join('\n')), BOOK_QUERY.defaultSorts, true)
   expect(shelf.map(({ title }) => title)).toEqual(titles)
 })
 

@@ -5,7 +5,7 @@ import { items } from '@/components/page/csv/items'
 import { momentReader } from '@/components/page/csv/moments'
 import { rowsFromCsv } from '@/components/page/csv/rowsFromCsv'
 import { dayOf } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import {
   emptyBook,
   emptyQuote,
@@ -26,14 +26,14 @@ type Vocabulary = Pick<BookshelfSettings, 'genres'>
  */
 const number = <None extends 0 | null>(
   parse: (cell: string) => number | null,
-  none: None,
-  most = Infinity,
+  empty: None,
+  max = Infinity,
 ): CellKind<number | None> => ({
   write: (value) => value || null,
-  read: (_, miss) => (cell) => {
+  read: (_, noteUnreadable) => (cell) => {
     const value = cell ? parse(cell) : 0
-    if (value === 0) return none
-    return value !== null && value >= 1 && value <= most ? value : miss('number')
+    if (value === 0) return empty
+    return value !== null && value >= 1 && value <= max ? value : noteUnreadable('number')
   },
 })
 
@@ -93,9 +93,9 @@ export function booksFromCsv(file: string, page: Vocabulary) {
   const createdAt = new Date().toISOString()
   return rowsFromCsv<Book>(file, {
     columns: columnsOf(page),
-    needs: ['Title'],
+    needsOneOf: ['Title'],
     aim: 'import as a book',
-    make: (fields) => emptyBook({ createdAt, ...fields }),
-    mark: ({ title, author }) => [title, author],
+    createRow: (fields) => emptyBook({ createdAt, ...fields }),
+    identityOf: ({ title, author }) => [title, author],
   })
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { retryRefused } from '@/workspace/records/sending/refused'
 import { heldServer } from '../../../../test/renderer/heldServer'
@@ -19,7 +19,7 @@ const shown = () =>
       covers.read(id),
     ]),
   )
-const stored = () => Object.keys(localStorage).length
+const countStored = () => Object.keys(localStorage).length
 
 async function addWithCover(title: string) {
   const book = emptyBook({ title, cover: true })
@@ -41,7 +41,7 @@ beforeEach(async () => {
 test('the cover of a new book moves to the id from the server, and `cover` is cleared if there is no picture', async () => {
   await addWithCover('A')
   expect(shown()).toEqual({ A: picture('A') })
-  expect(stored()).toBe(1)
+  expect(countStored()).toBe(1)
 
   const bare = page.create.mutateAsync(emptyBook({ cover: true }))
   await server.answerAll()
@@ -67,7 +67,7 @@ test('a new book keeps a cover that it gets before the server has responded', as
   await created
   expect(shown()).toEqual({ A: picture('A') })
   expect(server.rows()).toMatchObject([{ title: 'A', has_cover: true }])
-  expect(stored()).toBe(1)
+  expect(countStored()).toBe(1)
 })
 
 test('a cover is deleted once the server has deleted its book, and undo restores it', async () => {
@@ -81,24 +81,24 @@ test('a cover is deleted once the server has deleted its book, and undo restores
   await server.answerAll()
   page.delete.mutate(b.id)
   await server.answerAll()
-  expect(stored()).toBe(1)
+  expect(countStored()).toBe(1)
 
   // This server gives all books of a replaced list new ids.
   page.replace.mutate(before)
   await server.answerAll()
   expect(shown()).toEqual({ A: picture('A'), B: picture('B') })
-  expect(stored()).toBe(2)
+  expect(countStored()).toBe(2)
 
   const refused = expect(books.reset(pageId)).rejects.toThrow()
   await (await server.request('GET')).answer()
   await (await server.request('PUT')).refuse()
   await refused
   await server.answerAll()
-  expect(stored()).toBe(2)
+  expect(countStored()).toBe(2)
   const reset = books.reset(pageId)
   await server.answerAll()
   await reset
-  expect(stored()).toBe(0)
+  expect(countStored()).toBe(0)
 })
 
 test('undoing the deletion of a book that somebody has moved gives its cover to no other book', async () => {

@@ -41,7 +41,7 @@ const form = wireForm<Book>({
 
 function fromWire(wire: Wire): Book {
   const book = form.fromWire(wire)
-  if (book.cover) covers.follow(book.id, wire.copied_from)
+  if (book.cover) covers.restore(book.id, wire.copied_from)
   return book
 }
 

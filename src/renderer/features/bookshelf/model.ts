@@ -1,7 +1,7 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { asDateOnly, todayISO, type DayLike } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { clamp01 } from '@/lib/percent'
 import { inSpan, periodRange, type Period } from '@/lib/periods'
 import { shortDuration } from '@/lib/time'
@@ -172,12 +172,12 @@ export function formatAmount(amount: number | null | undefined, unit: string, lo
   return count === 1 ? '1 page' : `${count} pages`
 }
 
-const MOST = 10_000_000
+const MAX_AMOUNT = 10_000_000
 
 /** Reduces typed text to the digits of a whole number; empty if there are none. */
 export function sanitiseAmount(text: string): string {
   const digits = text.replace(/\D/g, '')
-  return digits && String(Math.min(Number(digits), MOST))
+  return digits && String(Math.min(Number(digits), MAX_AMOUNT))
 }
 
 /** Checks a typed e-book link. Only web addresses are accepted, and an empty text removes the link. */
@@ -298,7 +298,7 @@ const surname = (name: string) => name.trim().toLowerCase().split(/\s+/).at(-1)
 
 export const BOOK_QUERY = rowQuery<Book, BookFilters>({
   texts: ({ title, author, notes }) => [title, author, notes],
-  chosen: ({ genres }) => genres,
+  valueIds: ({ genres }) => genres,
   filters: {
     statuses: anyOf('Status', STATUSES, ({ status }) => [status]),
     genres: anyOf('Genre', vocabulary, ({ genres }) => genres),
@@ -324,6 +324,6 @@ export const BOOK_QUERY = rowQuery<Book, BookFilters>({
     finished: { label: 'Date finished', compare: missingLast(({ dateFinished }) => dateFinished) },
     added: { label: 'Added', compare: ascending(({ createdAt }) => createdAt) },
   },
-  firstSorts: [{ field: 'added', dir: 'desc' }],
+  defaultSorts: [{ field: 'added', dir: 'desc' }],
   rank: ({ status }) => Number(status === 'read' || status === 'abandoned'),
 })

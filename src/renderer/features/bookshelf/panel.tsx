@@ -7,7 +7,7 @@ import {
   PanelField,
   PanelPair,
   VocabularyField,
-  edgeless,
+  borderlessStyles,
 } from '@/components/page/panel/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { useDraft } from '@/components/page/panel/useDraft'
@@ -49,7 +49,7 @@ interface BookDetailPanelProps {
   settings: BookshelfSettings
   locked?: boolean | undefined
   /** Every new number focuses the title. */
-  naming?: number | undefined
+  titleFocusKey?: number | undefined
   onPatch: (bookId: string, fields: Patch<Book>) => void
   onCover: (book: Book, picked: File | null) => Promise<void>
   onDelete: (bookId: string) => void
@@ -63,7 +63,7 @@ interface BookDetailPanelProps {
 const amountText = (amount: number | null) => (amount ? String(amount) : '')
 
 export function BookDetailPanel(props: BookDetailPanelProps) {
-  const { book, pageId, settings, naming = 0, onLog, onClose, onOpenSettings } = props
+  const { book, pageId, settings, titleFocusKey = 0, onLog, onClose, onOpenSettings } = props
   const { id, title, author, publisher, notes, link, unit, length, position } = book
   const locked = usePanelLocked(props.locked)
   const patch = (fields: Patch<Book>) => props.onPatch(id, fields)
@@ -108,10 +108,10 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         <div className="flex min-w-0 flex-1 flex-col">
           <GrowingText
             {...draft.title}
-            key={naming}
+            key={titleFocusKey}
             aria-label="Title"
             placeholder="Title"
-            autoFocus={naming > 0 || !title || draft.title.autoFocus}
+            autoFocus={titleFocusKey > 0 || !title || draft.title.autoFocus}
             className="font-display text-dialog"
           />
           <GrowingText
@@ -174,7 +174,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         <PanelField label="Status">
           <ChoiceField
             aria-label="Status"
-            className={edgeless}
+            className={borderlessStyles}
             options={STATUSES}
             value={book.status}
             onChange={(status) => patch((now) => withStatusEffects(status, now))}
@@ -192,7 +192,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         >
           <ChoiceField
             aria-label="Measured in"
-            className={edgeless}
+            className={borderlessStyles}
             options={UNITS}
             value={unitMeta(unit).id}
             onChange={(next) => patch({ unit: unitMeta(next).id })}

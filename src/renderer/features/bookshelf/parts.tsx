@@ -112,18 +112,18 @@ export function useLogReading(
   ids: RowIds,
   onLog: (book: Book, amount: number, day: string) => void,
 ): LogReading {
-  const [asked, setAsked] = useState({ id: '', open: false })
-  const book = books.find(({ id }) => id === ids.current(asked.id))
+  const [dialogState, setDialogState] = useState({ id: '', open: false })
+  const book = books.find(({ id }) => id === ids.current(dialogState.id))
   return {
-    logReading: ({ id }) => setAsked({ id, open: true }),
+    logReading: ({ id }) => setDialogState({ id, open: true }),
     logDialog: book && (
       <LogReadingDialog
         // The panel of the book may be a sibling, and its key is that of the book.
         key={`log ${ids.key(book.id)}`}
-        open={asked.open}
+        open={dialogState.open}
         book={book}
         onLog={onLog}
-        onClose={() => setAsked({ ...asked, open: false })}
+        onClose={() => setDialogState({ ...dialogState, open: false })}
       />
     ),
   }

@@ -1,4 +1,8 @@
-import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
+import {
+  mergeTableSettings,
+  DEFAULT_TABLE_SETTINGS,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { Period } from '@/lib/periods'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
@@ -48,7 +52,7 @@ export const SEED_GENRES: readonly VocabularyItem[] = [
 
 export const DEFAULT_SETTINGS: BookshelfSettings = {
   genres: [...SEED_GENRES],
-  ...PLAIN_TABLE,
+  ...DEFAULT_TABLE_SETTINGS,
   readingGoals: [],
   defaults: { status: 'tbr', unit: 'pages', genres: [] },
   view: 'shelf',

@@ -2,19 +2,20 @@ import type { RowsPage } from '@/components/page/useRowsPage'
 import { withoutSession, withSession, withStatusEffects, type Book } from './model'
 
 /** A change to one of these fields records reading. */
-const MOVING = ['status', 'dateFinished']
+const READING_FIELDS = ['status', 'dateFinished']
 
 /**
  * Edits of books. Those that record reading keep the order on screen: with the default settings, a finished book would
  * otherwise jump to the end at once.
  */
 export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
-  const patch: RowsPage<Book>['patch'] = (id, fields, label, how) => {
+  const patch: RowsPage<Book>['patch'] = (id, fields, label, editOptions) => {
     const book = rows.find(id)
     const change = typeof fields === 'function' ? book && fields(book) : fields
-    const moves = how?.keepOrder ?? Object.keys(change ?? {}).some((field) => MOVING.includes(field))
-    if (moves) rows.freeze(visible, id)
-    rows.patch(id, fields, label, moves ? { ...how, keepOrder: true } : how)
+    const keepsOrder =
+      editOptions?.keepOrder ?? Object.keys(change ?? {}).some((field) => READING_FIELDS.includes(field))
+    if (keepsOrder) rows.freeze(visible, id)
+    rows.patch(id, fields, label, keepsOrder ? { ...editOptions, keepOrder: true } : editOptions)
   }
   return {
     patch,

@@ -1,7 +1,7 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addMonths, formatDate, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { periodLabel } from '@/lib/periods'
 import { readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
@@ -37,10 +37,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
       ),
     )
   const space = aSpace('s', 'Home', [page])
-  const drawn = renderInWorkspace(<BudgetPage page={page} space={space} />, { spaces: [space] })
+  const rendered = renderInWorkspace(<BudgetPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await screen.findByRole('region', { name: 'Balance' })
-  return drawn.user
+  return rendered.user
 }
 
 const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)

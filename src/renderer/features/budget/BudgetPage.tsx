@@ -26,7 +26,7 @@ import {
   emptyTransaction,
   kindMeta,
   readLedger,
-  spentBeside,
+  monthSpendOf,
   TRANSACTION_QUERY,
   within,
   type Transaction,
@@ -36,7 +36,7 @@ import { LimitMeters } from './overview/LimitMeters'
 import { PeriodControl } from './overview/PeriodControl'
 import { summarise } from './overview/summary'
 import { SummaryTiles } from './overview/SummaryTiles'
-import { TransactionPanel } from './panel'
+import { TransactionDetailPanel } from './panel'
 import { limitOf, useBudgetSettings, type BudgetView } from './settings'
 import { BudgetStats } from './stats/BudgetStats'
 import { propertyTypes, TRANSACTION_COLUMNS } from './table/columns'
@@ -56,7 +56,7 @@ const VIEWS: readonly View<BudgetView>[] = [
 const withoutDates = (filters: TransactionFilters): TransactionFilters => ({ ...filters, dates: {} })
 
 /** Other pages send a `title`, which is called `name` here. */
-const named = ({ title, ...fields }: Partial<Transaction> & { title?: string }): Partial<Transaction> =>
+const withName = ({ title, ...fields }: Partial<Transaction> & { title?: string }): Partial<Transaction> =>
   title === undefined ? fields : { ...fields, name: title }
 
 export function BudgetPage({ page, space, bare = false }: PageProps) {
@@ -84,7 +84,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
     },
     onFill: () => setAnchor(todayISO()),
     onReveal(transaction, show) {
-      view.makeRoom(transaction)
+      view.ensureVisible(transaction)
       show()
     },
   })
@@ -99,10 +99,10 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
       goTo(transaction, filters) {
         const day = dayOf(transaction)
         // A transaction without a valid date is only visible in "All time".
-        const there = day ? periodRange(period, day) : periodRange('all', anchor)
+        const targetPeriod = day ? periodRange(period, day) : periodRange('all', anchor)
         if (day) setAnchor(day)
         else setPeriod('all')
-        return { has: (each) => inSpan(dayOf(each), there), filters: withoutDates(filters) }
+        return { has: (each) => inSpan(dayOf(each), targetPeriod), filters: withoutDates(filters) }
       },
     },
   })
@@ -115,8 +115,8 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
   const gestures = useRowGestures({
     rows,
     view,
-    make: (fields) => emptyTransaction({ ...settings.defaults, ...named(fields) }),
-    copy: duplicateOf,
+    createRow: (fields) => emptyTransaction({ ...settings.defaults, ...withName(fields) }),
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval: (transaction) =>
       `${kindMeta(transaction.kind).label} of ${formatMoney(transaction.amount, currency)} on ${formatDayDate(transaction.date)}. Every balance after it changes. You can undo it.`,
@@ -265,14 +265,14 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
       </RowsPageFrame>
 
       {open && (
-        <TransactionPanel
+        <TransactionDetailPanel
           key={ids.key(open.id)}
           transaction={open}
           pageId={page.id}
           settings={settings}
           balance={ledger.balances.get(open.id)}
           limitLeft={ledger.limitsLeft.get(open.id)}
-          monthSpend={spentBeside(open, all)}
+          monthSpend={monthSpendOf(open, all)}
           locked={locked}
           onPatch={rows.patch}
           onDelete={gestures.remove}

@@ -5,7 +5,7 @@ import { transactionsFromCsv, transactionsToCsv } from './csv'
 import { emptyTransaction, type Transaction } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (...lines: string[]) => transactionsFromCsv(lines.join('\n'), DEFAULT_SETTINGS).join([])
+const read = (...lines: string[]) => transactionsFromCsv(lines.join('\n'), DEFAULT_SETTINGS).mergeInto([])
 const content = ({ date, name, kind, amount, categoryId, notes }: Transaction) => ({
   date,
   name,
@@ -52,7 +52,7 @@ test('files of other programs are read as far as possible', () => {
 })
 
 test('the user is told that all rows become expenses if a file marks income only by its sign', () => {
-  const left = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).left
+  const left = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).warnings
   expect(left('Amount\n-5\n"4.760,00"')).toEqual(['Without a Type column, all are expenses.'])
   expect([...left('Amount\n-5\n-7'), ...left('Amount,Type\n-5,expense\n7,income')]).toEqual([])
 })

@@ -46,12 +46,12 @@ function lacksTypes(file: string): boolean {
 export function transactionsFromCsv(file: string, page: Money): FileRows<Transaction> {
   const rows = rowsFromCsv<Transaction>(file, {
     columns: columnsOf(page),
-    needs: ['Amount'],
+    needsOneOf: ['Amount'],
     aim: 'import as a transaction',
-    make: emptyTransaction,
-    mark: ({ name, date }) => [name, date],
+    createRow: emptyTransaction,
+    identityOf: ({ name, date }) => [name, date],
   })
   return lacksTypes(file)
-    ? { ...rows, left: [...rows.left, 'Without a Type column, all are expenses.'] }
+    ? { ...rows, warnings: [...rows.warnings, 'Without a Type column, all are expenses.'] }
     : rows
 }

@@ -2,7 +2,7 @@ import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { field, ownProperties, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
-import { clearFirstLimits, readBudgetSettings, restoreFirstLimits } from './settings'
+import { clearDefaultLimits, readBudgetSettings, restoreDefaultLimits } from './settings'
 
 const form = wireForm<Transaction>({
   kind: field('kind', 'expense'),
@@ -24,6 +24,6 @@ export const transactions = createRecords<Transaction>({
   bulkKey: 'transactions',
   noun: 'transaction',
   remapIds: byNames(readBudgetSettings, 'categoryId', 'categories'),
-  clearRest: clearFirstLimits,
-  restoreRest: restoreFirstLimits,
+  clearOtherExamples: clearDefaultLimits,
+  restoreOtherExamples: restoreDefaultLimits,
 })

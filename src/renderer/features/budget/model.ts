@@ -1,7 +1,7 @@
 import { anyOf, rowQuery, type Condition } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { asDateOnly, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { amountText, type Minor } from '@/lib/money'
 import { inSpan, type PeriodSpan } from '@/lib/periods'
 import type { PropertyValues } from '@/workspace/records/types'
@@ -67,14 +67,14 @@ const signedAmount = (transaction: Transaction): Minor =>
 // Days
 
 /** Caches parsed dates: thousands of transactions share a few dates, and every sum needs them. */
-const knownDays = new Map<string, string>()
+const dayCache = new Map<string, string>()
 
 /** Returns the day of a transaction. It is empty if the date is invalid, and so before all others. */
 export function dayOf({ date }: Pick<Transaction, 'date'>): string {
-  const known = knownDays.get(date)
+  const known = dayCache.get(date)
   if (known !== undefined) return known
   const day = asDateOnly(date) ?? ''
-  knownDays.set(date, day)
+  dayCache.set(date, day)
   return day
 }
 
@@ -122,7 +122,7 @@ export function categorySpend(transactions: readonly Transaction[]): Spending {
 }
 
 /** Returns everything that was spent on the category of an expense in the same month. */
-export const spentBeside = (transaction: Transaction, all: readonly Transaction[]): Minor =>
+export const monthSpendOf = (transaction: Transaction, all: readonly Transaction[]): Minor =>
   isIncome(transaction)
     ? 0
     : (categorySpend(all.filter((each) => monthOf(each) === monthOf(transaction))).get(
@@ -211,11 +211,12 @@ function range<Bounds extends object>(
   isBound: (value: unknown) => boolean,
   read: (transaction: Transaction) => string | number,
 ): Condition<Transaction, Bounds> {
-  const isKept = ([name, bound]: [string, unknown]) => names.some((each) => each === name) && isBound(bound)
+  const isValidBound = ([name, bound]: [string, unknown]) =>
+    names.some((each) => each === name) && isBound(bound)
   return {
     label,
     empty: {} as Bounds,
-    read: (stored) => Object.fromEntries(Object.entries(stored ?? {}).filter(isKept)) as Bounds,
+    read: (stored) => Object.fromEntries(Object.entries(stored ?? {}).filter(isValidBound)) as Bounds,
     count: (bounds) => Number(names.some((name) => isBound(bounds[name]))),
     passes(transaction, bounds) {
       const value = read(transaction)
@@ -245,5 +246,5 @@ export const TRANSACTION_QUERY = rowQuery<Transaction, TransactionFilters>({
     kind: { label: 'Type', compare: ascending(({ kind }) => kindMeta(kind).id) },
     category: { label: 'Category', compare: missingLast(({ categoryId }) => categoryId, byName) },
   },
-  firstSorts: [{ field: 'date', dir: 'asc' }],
+  defaultSorts: [{ field: 'date', dir: 'asc' }],
 })

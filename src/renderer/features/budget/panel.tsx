@@ -1,10 +1,16 @@
 import { DayField } from '@/components/page/panel/DayField'
-import { GrowingText, NotesText, PanelField, PanelPair, edgeless } from '@/components/page/panel/panelFields'
+import {
+  GrowingText,
+  NotesText,
+  PanelField,
+  PanelPair,
+  borderlessStyles,
+} from '@/components/page/panel/panelFields'
 import { PanelFrame } from '@/components/page/panel/PanelFrame'
 import { useDraft, type DraftProps } from '@/components/page/panel/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { TypedInput } from '@/components/ui/fields/TypedInput'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import {
@@ -31,7 +37,7 @@ interface Effect {
   monthSpend: Minor
 }
 
-interface TransactionPanelProps extends Effect {
+interface TransactionDetailPanelProps extends Effect {
   /**
    * Use `ids.key(transaction.id)` as the React key of the panel, so that it stays mounted when the transaction's id
    * changes.
@@ -51,7 +57,7 @@ interface TransactionPanelProps extends Effect {
 }
 
 /** The detail panel of a transaction. */
-export function TransactionPanel(props: TransactionPanelProps) {
+export function TransactionDetailPanel(props: TransactionDetailPanelProps) {
   const { transaction, pageId, settings, focusAmount = false, onDelete, onClose, onOpenSettings } = props
   const { id, name, notes, amount, kind, date, categoryId } = transaction
   const { categories, currency } = settings
@@ -99,7 +105,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
         <PanelField label="Category">
           <ChoiceField
             aria-label="Category"
-            className={edgeless}
+            className={borderlessStyles}
             options={
               categoryId === null || categories.some((category) => category.id === categoryId)
                 ? categories
@@ -122,7 +128,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
           rows={3}
         />
       </PanelField>
-      <WhatItDid {...props} />
+      <TransactionEffect {...props} />
     </PanelFrame>
   )
 }
@@ -146,7 +152,7 @@ function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTe
         placeholder="0.00"
         onFocus={({ currentTarget }) => parseAmount(currentTarget.value) === 0 && currentTarget.select()}
         onChange={({ target }) => onChange(sanitiseAmount(target.value, props.value))}
-        {...writeOnLeaving(onCommit)}
+        {...saveOnBlur(onCommit)}
         className="field-sizing-content h-9 max-w-full min-w-16 rounded-control bg-transparent px-1 tabular-nums focus-ring-field transition-colors hover:bg-fill-2"
       />
       {currency.position === 'after' && symbol}
@@ -188,7 +194,13 @@ function KindChoice({ value, onChange }: KindChoiceProps) {
   )
 }
 
-function WhatItDid({ transaction, settings, balance, limitLeft, monthSpend }: TransactionPanelProps) {
+function TransactionEffect({
+  transaction,
+  settings,
+  balance,
+  limitLeft,
+  monthSpend,
+}: TransactionDetailPanelProps) {
   const { categories, currency, highlightOverLimit } = settings
   const { categoryId } = transaction
   const { label, limit } = categoryMeta(categories, categoryId)

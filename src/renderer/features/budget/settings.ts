@@ -1,4 +1,8 @@
-import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
+import {
+  mergeTableSettings,
+  DEFAULT_TABLE_SETTINGS,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
 import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { toMinor, USD, type Currency, type Minor } from '@/lib/money'
@@ -47,7 +51,7 @@ const SEED_CATEGORIES: readonly BudgetCategory[] = [
 
 export const DEFAULT_SETTINGS: BudgetSettings = {
   categories: [...SEED_CATEGORIES],
-  ...PLAIN_TABLE,
+  ...DEFAULT_TABLE_SETTINGS,
   currency: USD,
   openingBalance: 0,
   defaults: { kind: 'expense', categoryId: null },
@@ -78,35 +82,42 @@ export const limitOf = (categories: readonly BudgetCategory[], id: string | null
 export const isBudgeted = (category: BudgetCategory): category is BudgetCategory & { limit: Minor } =>
   Boolean(category.limit)
 
-type TurnLimit = (category: BudgetCategory) => BudgetCategory
+type LimitChange = (category: BudgetCategory) => BudgetCategory
 
-const firstLimits = new Map(SEED_CATEGORIES.filter(isBudgeted).map(({ id, limit }) => [id, limit]))
+const defaultLimits = new Map(SEED_CATEGORIES.filter(isBudgeted).map(({ id, limit }) => [id, limit]))
 
 /** Removes the default limit of a category, unless the user has changed it. */
-const clearFirst: TurnLimit = (category) => {
+const clearDefault: LimitChange = (category) => {
   const { limit, ...rest } = category
-  return limit && limit === firstLimits.get(category.id) ? { ...rest, cleared: limit } : category
+  return limit && limit === defaultLimits.get(category.id) ? { ...rest, cleared: limit } : category
 }
 
 /** If the user has set or removed the limit since, `limit` exists, if only as null. */
-const restoreFirst: TurnLimit = (category) => {
+const restoreDefault: LimitChange = (category) => {
   const { cleared, ...rest } = category
   return cleared && category.limit === undefined ? { ...rest, limit: cleared } : category
 }
 
 /** Changes the limits of the categories with these ids, by default of all. Returns a function that reverts it. */
-function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: readonly string[]): Revert {
+function changeLimits(
+  pageId: string,
+  change: LimitChange,
+  undo: LimitChange,
+  ids?: readonly string[],
+): Revert {
   const key = SETTINGS_KEY(pageId)
   const settings = readStoredSettings(key, load)
-  const categories = settings.categories.map((each) => (ids?.includes(each.id) === false ? each : turn(each)))
-  const turned = categories.filter((each, place) => each !== settings.categories[place])
-  if (turned.length > 0) writeStoredSettings(key, { ...settings, categories })
-  const own = turned.map(({ id }) => id)
-  return () => turnLimits(pageId, back, turn, own)
+  const categories = settings.categories.map((each) =>
+    ids?.includes(each.id) === false ? each : change(each),
+  )
+  const changed = categories.filter((each, place) => each !== settings.categories[place])
+  if (changed.length > 0) writeStoredSettings(key, { ...settings, categories })
+  const changedIds = changed.map(({ id }) => id)
+  return () => changeLimits(pageId, undo, change, changedIds)
 }
 
-export const clearFirstLimits = (pageId: string) => turnLimits(pageId, clearFirst, restoreFirst)
-export const restoreFirstLimits = (pageId: string) => turnLimits(pageId, restoreFirst, clearFirst)
+export const clearDefaultLimits = (pageId: string) => changeLimits(pageId, clearDefault, restoreDefault)
+export const restoreDefaultLimits = (pageId: string) => changeLimits(pageId, restoreDefault, clearDefault)
 
 /** Adds a category from another page. If it exists already, it stays as the user has changed it. */
 export function ensureBudgetCategory(pageId: string, category: BudgetCategory): void {

@@ -8,7 +8,7 @@ import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { formatMoney } from '@/lib/money'
-import { formerAfter } from '@/lib/settings/formerValues'
+import { deletedValuesAfter } from '@/lib/settings/deletedValues'
 import { vocabularyId } from '@/lib/slug'
 import { KINDS, UNCATEGORISED } from './model'
 import {
@@ -49,7 +49,7 @@ function CategoriesSection({ page }: PageSectionProps) {
     update(({ defaults, ...now }) => ({
       ...now,
       categories: next,
-      former: formerAfter(now.categories, next, now.former),
+      former: deletedValuesAfter(now.categories, next, now.former),
       // A new transaction must not get a deleted category.
       defaults: next.some(({ id }) => id === defaults.categoryId)
         ? defaults

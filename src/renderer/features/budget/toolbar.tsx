@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { QueryToolbar, type RowToolbarProps } from '@/components/table/toolbar/QueryToolbar'
 import { Button } from '@/components/ui/Button'
 import { Calendar } from '@/components/ui/fields/Calendar'
-import { fieldLook } from '@/components/ui/fields/Input'
+import { fieldStyles } from '@/components/ui/fields/Input'
 import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
@@ -134,7 +134,7 @@ function DayBox({ label, value, month, onPick }: DayBoxProps) {
       <PopoverTrigger
         aria-label={value ? `${label}, ${formatDayDate(value)}` : label}
         className={cx(
-          fieldLook,
+          fieldStyles,
           'h-8 flex-1 truncate rounded-control px-2.5 text-left text-small',
           !value && 'text-muted-foreground',
         )}

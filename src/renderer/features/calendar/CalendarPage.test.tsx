@@ -2,7 +2,7 @@ import { defaultScheduler, notifyManager } from '@tanstack/react-query'
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addDays, startOfWeek, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { resetSettings, updateSettings } from '@/lib/settings/appSettings'
 import { stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
@@ -26,7 +26,7 @@ beforeEach(() => {
 })
 afterEach(resetSettings)
 
-const keepSettings = (pageId: string, settings: object) =>
+const storeSettings = (pageId: string, settings: object) =>
   localStorage.setItem(`nuvra:calendar-settings:${pageId}`, JSON.stringify(settings))
 
 async function open(
@@ -40,10 +40,10 @@ async function open(
     .rows()
     .forEach((row, place) => Object.assign(row, { calendar_id: 'work', reminders: [] }, rows[place]))
   const space = aSpace('s', 'Home', [page, ...others])
-  const drawn = renderInWorkspace(<CalendarPage page={page} space={space} />, { spaces: [space] })
+  const rendered = renderInWorkspace(<CalendarPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await screen.findByText('Today')
-  return drawn.user
+  return rendered.user
 }
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
@@ -132,12 +132,12 @@ test('a title is saved if its field loses the focus after the response to the ne
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.click(button('Create'))
   await user.type(panel().getByRole('textbox', { name: 'Event title' }), 'Market')
-  const news: (() => void)[] = []
-  notifyManager.setScheduler((tell) => news.push(tell))
+  const notifications: (() => void)[] = []
+  notifyManager.setScheduler((tell) => notifications.push(tell))
   await server.answerAll()
   await user.keyboard('{Enter}')
   notifyManager.setScheduler(defaultScheduler)
-  act(() => news.forEach((tell) => tell()))
+  act(() => notifications.forEach((tell) => tell()))
   await answer()
   expect(stored('Market')).toBeDefined()
 })
@@ -209,7 +209,7 @@ test.each([
   'an event of the calendar "%s" that moves to another page gets the calendar "%s"',
   async (label, there) => {
     const other = aPage(randomId('p'), 'calendar', { name: 'Office' })
-    keepSettings(other.id, {
+    storeSettings(other.id, {
       calendars: [
         { id: 'work', label: 'Customers', color: 'red' },
         { id: 'studio-2', label: 'studio', color: 'red' },

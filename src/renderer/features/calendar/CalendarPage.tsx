@@ -10,10 +10,10 @@ import { dayOf, startOfMonth } from '@/lib/dates'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { latinKey } from '@/lib/input/keys'
 import { minuteNow } from '@/lib/minuteNow'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import { usePhone } from '@/lib/useMediaQuery'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 import { useCanCreate, useCanDrag, useCanEdit } from '@/workspace/focusMode'
 import type { Patch } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
@@ -43,14 +43,14 @@ import {
   type NewEvent,
 } from './model'
 import { MonthGrid } from './month/MonthGrid'
-import { EventPanel } from './panel'
+import { EventDetailPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
 import {
   isHidden,
-  newLabel,
+  suggestLabel,
   showCalendar,
   useCalendarSettings,
-  withCalendars,
+  replaceCalendars,
   type CalendarEntry,
 } from './settings'
 import { firstStart } from './times'
@@ -90,10 +90,10 @@ export function CalendarPage({ page, space }: PageProps) {
       write: (all) => eventsToCsv(all, settings),
       read: (text) => eventsFromCsv(text, settings),
     },
-    onClear: (gone) => reminders.forget(gone),
+    onClear: (deleted) => reminders.forget(deleted),
     onFill: () => setAnchor(today),
     onReveal(event, show) {
-      bringIntoSight(event)
+      bringIntoView(event)
       show()
     },
   })
@@ -112,7 +112,7 @@ export function CalendarPage({ page, space }: PageProps) {
       .map(([day]) => day),
   )
 
-  function bringIntoSight(event: CalendarEvent) {
+  function bringIntoView(event: CalendarEvent) {
     if (query) setQuery('')
     if (isHidden(event, settings.hidden)) updateSettings((now) => showCalendar(now, event.calendarId))
     if (!days.includes(dayOf(event.start))) setAnchor(dayOf(event.start))
@@ -133,18 +133,18 @@ export function CalendarPage({ page, space }: PageProps) {
     rows.scrollTo(id)
   }
 
-  const patch = (id: string, fields: Patch<CalendarEvent>, label?: string, onMade?: () => void) => {
+  const patch = (id: string, fields: Patch<CalendarEvent>, label?: string, onApply?: () => void) => {
     const change = (event: CalendarEvent) =>
       eventChange(typeof fields === 'function' ? fields(event) : fields, event)
     const event = find(id)
-    if (event && Object.keys(change(event)).length > 0) rows.patch(id, change, label, { onMade })
+    if (event && Object.keys(change(event)).length > 0) rows.patch(id, change, label, { onApply })
   }
   const add = (fields: NewEvent = {}) => {
     if (!canCreate) return
     const day = fields.day ?? (days.includes(today) ? today : (days[0] ?? today))
     const startMin = fields.startMin ?? firstStart(day, settings.dayStart, minuteNow(), today)
     const event = emptyEvent({ ...settings.defaults, ...fields, day, startMin })
-    rows.add(event, { panel: true, own: true, onMade: () => bringIntoSight(event) })
+    rows.add(event, { panel: true, keepUntouched: true, onApply: () => bringIntoView(event) })
   }
   const remove = (id: string) => {
     const event = find(id)
@@ -166,7 +166,7 @@ export function CalendarPage({ page, space }: PageProps) {
           const { rows: read, rewrite } = events.page(page.id)
           const onSuccess = () =>
             updateSettings((now) =>
-              withCalendars(
+              replaceCalendars(
                 now,
                 now.calendars.filter((each) => each.id !== id),
               ),
@@ -196,7 +196,7 @@ export function CalendarPage({ page, space }: PageProps) {
     event.preventDefault()
   })
 
-  const tools = useSteady<EventTools>({
+  const tools = useStable<EventTools>({
     calendars: settings.calendars,
     hour12,
     canCreate,
@@ -231,7 +231,7 @@ export function CalendarPage({ page, space }: PageProps) {
               settings={settings}
               onSettings={updateSettings}
               onDeleteCalendar={removeCalendar}
-              newLabel={() => newLabel(settings, all)}
+              newLabel={() => suggestLabel(settings, all)}
               locked={locked}
               onCreate={() => add()}
             />
@@ -286,7 +286,7 @@ export function CalendarPage({ page, space }: PageProps) {
       </RowsPageFrame>
 
       {rows.panelRow && (
-        <EventPanel
+        <EventDetailPanel
           key={ids.key(rows.panelRow.id)}
           event={rows.panelRow}
           pageId={page.id}

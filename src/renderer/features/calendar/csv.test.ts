@@ -4,7 +4,7 @@ import { emptyEvent } from './model'
 import { load } from './settings'
 
 const settings = load(undefined)
-const read = (...lines: string[]) => eventsFromCsv(lines.join('\n'), settings).join([])
+const read = (...lines: string[]) => eventsFromCsv(lines.join('\n'), settings).mergeInto([])
 
 test('events stay the same when they are exported and imported again', () => {
   const event = {
@@ -16,7 +16,7 @@ test('events stay the same when they are exported and imported again', () => {
   expect(text).toContain('2026-05-01 09:00')
   expect(text).toContain('7 days before; 10 minutes before')
   const own = { id: expect.any(String) as string, createdAt: expect.any(String) as string }
-  expect(eventsFromCsv(text, settings).join([])).toEqual([
+  expect(eventsFromCsv(text, settings).mergeInto([])).toEqual([
     { ...event, ...own },
     { ...trip, ...own },
   ])

@@ -62,9 +62,9 @@ export function eventsFromCsv(file: string, page: Page & Pick<CalendarSettings, 
   const calendarId = page.defaults.calendarId ?? page.calendars[0]?.id
   return rowsFromCsv<CalendarEvent>(file, {
     columns: columnsOf(page),
-    needs: ['Start'],
+    needsOneOf: ['Start'],
     aim: 'place on a calendar',
-    make(fields) {
+    createRow(fields) {
       const { title, start = '', end = start } = fields
       if (asDateOnly(start) === null || asDateOnly(end) === null)
         throw new Error(`“${title || 'An event'}” has no readable date.`)
@@ -72,6 +72,6 @@ export function eventsFromCsv(file: string, page: Page & Pick<CalendarSettings, 
       const times = allDay ? { start: dayOf(start), end: dayOf(end) } : { start, end }
       return { ...emptyEvent({ calendarId }), createdAt, ...fields, allDay, ...times }
     },
-    mark: ({ title, start }) => [title, start],
+    identityOf: ({ title, start }) => [title, start],
   })
 }

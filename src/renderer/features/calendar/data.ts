@@ -2,7 +2,7 @@ import { queryClient } from '@/lib/queryClient'
 import { createRecords } from '@/workspace/records/records'
 import { field, idOrNull, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
-import { calendarThere, readCalendarSettings } from './settings'
+import { matchingCalendar, readCalendarSettings } from './settings'
 
 const form = wireForm<CalendarEvent>({
   calendarId: picked('calendar_id', null),
@@ -27,7 +27,11 @@ export const events = createRecords<CalendarEvent>({
   bulkKey: 'events',
   noun: 'event',
   remapIds: ({ calendarId }, fromPageId, toPageId) => ({
-    calendarId: calendarThere(calendarId, readCalendarSettings(fromPageId), readCalendarSettings(toPageId)),
+    calendarId: matchingCalendar(
+      calendarId,
+      readCalendarSettings(fromPageId),
+      readCalendarSettings(toPageId),
+    ),
   }),
   onConfirmed(change) {
     // The server has updated the tasks and notes that are linked to these events, so they must be read again.

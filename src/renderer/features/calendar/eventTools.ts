@@ -22,7 +22,7 @@ export interface EventTools {
 }
 
 /** "Stand-up, 09:00" */
-const spokenName = (event: CalendarEvent, hour12: boolean) =>
+const accessibleName = (event: CalendarEvent, hour12: boolean) =>
   event.allDay ? titleOf(event) : `${titleOf(event)}, ${formatTime(minutesOf(event.start), hour12)}`
 
 /** Keyboard clicks (their `detail` is 0) and taps open an event at once, since both are hard to double. */
@@ -35,7 +35,7 @@ export function useEventButton(event: CalendarEvent, { hour12, onSelect, onOpen,
   return {
     type: 'button',
     'data-event': event.id,
-    'aria-label': spokenName(event, hour12),
+    'aria-label': accessibleName(event, hour12),
     // On screen, the date and time follow from the position of the event. Screen readers need them as text.
     'aria-description': describeEvent(event),
     onClick: (click: MouseEvent) => (opensAtOnce(click) ? onOpen : onSelect)(event),

@@ -102,13 +102,13 @@ function lastDayOf(event: Times): string {
 }
 
 /** The maximum length of a list of days, in case an event lasts for many years. */
-const MOST_DAYS = 367
+const MAX_DAYS = 367
 
 export function eventDays(event: Times): string[] {
   const first = dayOf(event.start)
   const last = lastDayOf(event)
   if (last <= first) return [first]
-  return daysFrom(first, Math.min(daysBetween(first, last) + 1 || 1, MOST_DAYS))
+  return daysFrom(first, Math.min(daysBetween(first, last) + 1 || 1, MAX_DAYS))
 }
 
 export type EventsByDay = ReadonlyMap<string, readonly CalendarEvent[]>
@@ -220,7 +220,7 @@ export function reminderAt(event: Pick<CalendarEvent, 'start' | 'allDay'>, minut
   return new Date(epochOf(momentAt(dayOf(event.start), start - minutes)) ?? NaN)
 }
 
-let made = 0
+let createdCount = 0
 
 export interface NewEvent {
   day?: string | undefined
@@ -242,7 +242,7 @@ export function emptyEvent({
   reminders = [],
 }: NewEvent = {}): CalendarEvent {
   return {
-    id: `ev-${Date.now().toString(36)}-${(made++).toString(36)}`,
+    id: `ev-${Date.now().toString(36)}-${(createdCount++).toString(36)}`,
     calendarId: calendarId ?? 'personal',
     title: '',
     location: '',

@@ -17,7 +17,7 @@ import { formatDuration, minutesBetween, minutesOf, type CalendarEvent } from '.
 import { calendarMeta, type CalendarSettings } from './settings'
 import { pickedEnd, typedEnd, withEnd, withStart } from './times'
 
-interface EventPanelProps {
+interface EventDetailPanelProps {
   /** Use `ids.key(event.id)` as the `key` of the panel. */
   event: CalendarEvent
   /** The page of the event. */
@@ -37,11 +37,14 @@ interface EventPanelProps {
 }
 
 /** The details of an event. All changes go through `onPatch`. */
-export function EventPanel(props: EventPanelProps) {
+export function EventDetailPanel(props: EventDetailPanelProps) {
   const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const { allDay, start, end } = event
-  const patch = (fields: Parameters<EventPanelProps['onPatch']>[1], label?: string, onMade?: () => void) =>
-    props.onPatch(event.id, fields, label, onMade)
+  const patch = (
+    fields: Parameters<EventDetailPanelProps['onPatch']>[1],
+    label?: string,
+    onMade?: () => void,
+  ) => props.onPatch(event.id, fields, label, onMade)
   const draft = useDraft(events, pageId, event.id, {
     title: { stored: event.title, write: (title) => patch({ title }) },
     location: { stored: event.location, write: (location) => patch({ location }) },
@@ -71,7 +74,7 @@ export function EventPanel(props: EventPanelProps) {
         <ChoiceField
           aria-label="Calendar"
           className="-ml-1.5 w-[calc(100%+6px)]"
-          closes
+          closeOnChoice
           options={settings.calendars}
           resolve={(id) => calendarMeta(settings.calendars, id)}
           value={event.calendarId}

@@ -10,7 +10,7 @@ export function eventReminders(page: WatchedPage, rows: readonly CalendarEvent[]
   return rows.flatMap((event) =>
     event.reminders.map((minutes) => ({
       key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,
-      track: `${page.id}:${ids.key(event.id)}:${minutes}@${event.start}`,
+      stableKey: `${page.id}:${ids.key(event.id)}:${minutes}@${event.start}`,
       stored: isStoredId(event.id),
       isSample: event.isSample === true,
       at: reminderAt(event, minutes).getTime(),

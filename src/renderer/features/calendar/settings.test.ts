@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { load, newLabel, withCalendar, withCalendars, type CalendarSettings } from './settings'
+import { load, suggestLabel, addCalendar, replaceCalendars, type CalendarSettings } from './settings'
 
 test('deleting a hidden calendar shows its events, and new events get another calendar', () => {
   const before = { ...load(null), hidden: { personal: true, work: true } }
-  const after = withCalendars(
+  const after = replaceCalendars(
     before,
     before.calendars.filter(({ id }) => id !== 'personal'),
   )
@@ -12,7 +12,7 @@ test('deleting a hidden calendar shows its events, and new events get another ca
 })
 
 const without = (settings: CalendarSettings, ...ids: string[]) =>
-  withCalendars(
+  replaceCalendars(
     settings,
     settings.calendars.filter(({ id }) => !ids.includes(id)),
   )
@@ -25,7 +25,7 @@ test('a new calendar gets the events of a deleted one only if it has the last na
   const settings = without(renamed(load(null), 'work', 'Studio'), 'work', 'health')
   const ids = (...labels: string[]) =>
     labels
-      .reduce(withCalendar, settings)
+      .reduce(addCalendar, settings)
       .calendars.map(({ id }) => id)
       .slice(2)
   expect(ids('Health', 'studio', 'Work')).toEqual(['health', 'work', 'work-2'])
@@ -35,12 +35,12 @@ test('a new calendar gets the events of a deleted one only if it has the last na
 test('after all calendars were deleted, new events go into the next one that is created', () => {
   const empty = without(load(null), 'personal', 'work', 'health', 'social')
   expect(empty.defaults.calendarId).toBeNull()
-  expect(withCalendar(empty, 'Kids').defaults.calendarId).toBe('kids')
+  expect(addCalendar(empty, 'Kids').defaults.calendarId).toBe('kids')
 })
 
 test('the name suggested for a new calendar has never been used before', () => {
-  const settings = without(withCalendar(load(null), 'Calendar 5'), 'calendar-5')
-  expect(newLabel(settings, [])).toBe('Calendar 6')
-  expect(newLabel(load(null), [{ calendarId: 'calendar-5' }, { calendarId: null }])).toBe('Calendar 6')
-  expect(newLabel(load(null), [])).toBe('Calendar 5')
+  const settings = without(addCalendar(load(null), 'Calendar 5'), 'calendar-5')
+  expect(suggestLabel(settings, [])).toBe('Calendar 6')
+  expect(suggestLabel(load(null), [{ calendarId: 'calendar-5' }, { calendarId: null }])).toBe('Calendar 6')
+  expect(suggestLabel(load(null), [])).toBe('Calendar 5')
 })

@@ -1,7 +1,7 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
-import { formerAfter, valueName } from '@/lib/settings/formerValues'
+import { deletedValuesAfter, valueName } from '@/lib/settings/deletedValues'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { sameLabel, slug, vocabularyId } from '@/lib/slug'
 import type { CalendarEvent, CalendarView } from './model'
@@ -97,14 +97,14 @@ export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | n
 
 type Calendars = Pick<CalendarSettings, 'calendars' | 'former'>
 
-const named = (label: string, calendars: readonly CalendarEntry[]) =>
+const findByLabel = (label: string, calendars: readonly CalendarEntry[]) =>
   calendars.find((calendar) => sameLabel(calendar.label, label))
 
 /**
  * The id of a new calendar. If a deleted calendar had this name, its id is used again, so that its events come back.
  */
 export const calendarId = (label: string, { calendars, former }: Calendars): string =>
-  named(label, former)?.id ??
+  findByLabel(label, former)?.id ??
   vocabularyId(
     label,
     [],
@@ -113,7 +113,7 @@ export const calendarId = (label: string, { calendars, former }: Calendars): str
   )
 
 /** The suggested name of a new calendar. No calendar or event has ever used it. */
-export function newLabel(
+export function suggestLabel(
   { calendars, former }: Calendars,
   events: readonly Pick<CalendarEvent, 'calendarId'>[],
 ): string {
@@ -125,33 +125,33 @@ export function newLabel(
 }
 
 /** Adds a calendar, unless there is one with this name. */
-export function withCalendar(settings: CalendarSettings, label: string): CalendarSettings {
+export function addCalendar(settings: CalendarSettings, label: string): CalendarSettings {
   const { calendars } = settings
-  if (named(label, calendars)) return settings
+  if (findByLabel(label, calendars)) return settings
   const color = CALENDAR_COLORS[calendars.length % CALENDAR_COLORS.length] ?? 'grey'
-  return withCalendars(settings, [...calendars, { id: calendarId(label, settings), label, color }])
+  return replaceCalendars(settings, [...calendars, { id: calendarId(label, settings), label, color }])
 }
 
 /**
  * The calendar of an event that moves to another page: the one with the same name there, or else the default for new
  * events.
  */
-export function calendarThere(id: string | null, here: CalendarSettings, there: CalendarSettings) {
+export function matchingCalendar(id: string | null, here: CalendarSettings, there: CalendarSettings) {
   const own = here.calendars.find((calendar) => calendar.id === id)
-  return (own && named(own.label, there.calendars)?.id) ?? there.defaults.calendarId
+  return (own && findByLabel(own.label, there.calendars)?.id) ?? there.defaults.calendarId
 }
 
 /**
  * Replaces the list of calendars. If the one for new events was deleted, the first one takes its place. Events of a
  * deleted calendar become visible: no checkbox is left that could show them.
  */
-export function withCalendars(settings: CalendarSettings, calendars: CalendarEntry[]): CalendarSettings {
+export function replaceCalendars(settings: CalendarSettings, calendars: CalendarEntry[]): CalendarSettings {
   const { defaults, hidden, former } = settings
   const has = (id: string | null) => calendars.some((calendar) => calendar.id === id)
   return {
     ...settings,
     calendars,
-    former: formerAfter(settings.calendars, calendars, former),
+    former: deletedValuesAfter(settings.calendars, calendars, former),
     hidden: Object.fromEntries(Object.entries(hidden).filter(([id]) => has(id))),
     defaults: has(defaults.calendarId) ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
   }

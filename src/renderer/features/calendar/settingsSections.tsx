@@ -12,7 +12,7 @@ import {
   DENSITIES,
   useCalendarSettings,
   VIEWS,
-  withCalendars,
+  replaceCalendars,
   type CalendarSettings,
 } from './settings'
 
@@ -22,7 +22,7 @@ function CalendarsSection({ page }: PageSectionProps) {
     <Section description="Streams an event can belong to. Deleting one keeps the events filed under it — they turn grey, and re-adding a calendar with the same name brings them back.">
       <VocabularyEditor
         items={settings.calendars}
-        onChange={(calendars) => update((now) => withCalendars(now, calendars))}
+        onChange={(calendars) => update((now) => replaceCalendars(now, calendars))}
         colors={CALENDAR_COLORS}
         makeId={(label) => calendarId(label, settings)}
         noun="calendar"

@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 
 /** Replaces the shell: it can start a new capture, and shows the paths of the open tabs. */
-function Around() {
+function FakeShell() {
   const start = useStartCapture()
   const { tabs } = useTabs()
   return (
@@ -38,7 +38,7 @@ async function open(path: string, ...stored: Partial<WireRow>[]) {
   ]
   const { user } = renderInWorkspace(
     <>
-      <Around />
+      <FakeShell />
       <Routes>
         <Route path="/quick-capture" element={<QuickCapturePage />} />
         <Route path="/quick-capture/:captureId" element={<CaptureNotePage />} />
@@ -55,7 +55,7 @@ const answer = () => act(() => server.answerAll())
 const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Title' })
 const body = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Text' })
 const texts = () => server.rows().map((row) => [row['title'], row['body']].filter(Boolean).join(' | '))
-const asked = async (method: string) => {
+const waitForSave = async (method: string) => {
   // Drafts are saved at once when the window loses the focus.
   fireEvent.blur(window)
   await waitFor(() => expect(server.open().join()).toContain(method))
@@ -111,10 +111,10 @@ test('typing creates a capture, and the fields stay mounted when its address cha
   expect(screen.getByText('Saves as you write')).toBeVisible()
   await user.keyboard(' {Enter}Tides')
   const typing = body()
-  await asked('POST')
+  await waitForSave('POST')
   await user.keyboard('?')
   await answer()
-  await asked('PATCH')
+  await waitForSave('PATCH')
   await answer()
   expect(location.hash).toBe('#/quick-capture/s1')
   expect(texts()).toEqual(['  | Tides?'])
@@ -124,7 +124,7 @@ test('typing creates a capture, and the fields stay mounted when its address cha
 
   await user.clear(title())
   await user.clear(typing)
-  await asked('DELETE')
+  await waitForSave('DELETE')
   await answer()
   expect(location.hash).toBe('#/quick-capture/new')
   expect([texts(), body() === typing, document.activeElement]).toEqual([[], true, typing])
@@ -163,7 +163,7 @@ test('keys that are pressed before the fields are rendered have the same effect 
 test('keeps the text when the first save is refused', async () => {
   const user = await open('/quick-capture/new')
   await user.keyboard('Kept')
-  await asked('POST')
+  await waitForSave('POST')
   await act(async () => (await server.request('POST')).refuse())
   await answer()
   expect(screen.getByRole('alert')).toHaveTextContent('Not saved yet')
@@ -173,14 +173,14 @@ test('keeps the text when the first save is refused', async () => {
 test('a capture that was deleted elsewhere is created again when the user continues to type', async () => {
   const user = await open('/quick-capture/s1', { title: 'Paper' })
   await user.type(body(), 'Grey')
-  await asked('PATCH')
+  await waitForSave('PATCH')
   await answer()
   act(() => captures.delete.mutate('s1'))
   await answer()
   expect(location.hash).toBe('#/quick-capture/new')
   expect([title().value, body().value, texts()]).toEqual(['Paper', 'Grey', []])
   await user.keyboard('!')
-  await asked('POST')
+  await waitForSave('POST')
   await answer()
   expect(texts()).toEqual(['Paper | Grey!'])
 })

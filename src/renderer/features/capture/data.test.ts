@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
-import { nameAccount } from '@/lib/server/session'
+import { setAccountId } from '@/lib/server/session'
 import { queryClient } from '@/lib/queryClient'
 import { leaveRefused, useRefused } from '@/workspace/records/sending/refused'
 import { enterAccount } from '@/workspace/records/sending/outbox'
@@ -55,7 +55,7 @@ test('a new capture is the first in the list, both before and after the server h
 test('unsent and refused changes of an account wait while another account is signed in', async () => {
   const signIn = (id: string) => {
     queryClient.clear()
-    void nameAccount(id)
+    void setAccountId(id)
     enterAccount()
   }
   const read = async () => {

@@ -6,7 +6,7 @@ import { queryClient } from '@/lib/queryClient'
 import type { CollectionOptions } from '@/workspace/records/options'
 import { createRowCollection, type RowCollection } from '@/workspace/records/rowCollection'
 import { rowPath, withIdempotencyKey } from '@/workspace/records/wire/rest'
-import { keepRows } from '@/workspace/records/rows'
+import { reuseRows } from '@/workspace/records/rows'
 import type { RecordProvider } from '@/workspace/records/types'
 import { asId, field, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
 import type { Capture } from './model'
@@ -26,13 +26,13 @@ const form = wireForm<Capture>({
 
 const { toWire, toWirePatch, fromWire } = form
 
-const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
+const notSupported = () => Promise.reject(new Error('Captures are written one by one'))
 
 /** Captures are one list without pages. It is never replaced as a whole, and has no example rows to fetch. */
 export const provider: RecordProvider<Capture> = {
   async list() {
-    const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
-    return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
+    const response = await api.get<Wire[] | { results: Wire[] }>(PATH)
+    return (Array.isArray(response) ? response : response.results).map(fromWire)
   },
   create: async (_, capture, key) =>
     fromWire(await api.post<Wire>(withIdempotencyKey(PATH, key), toWire(capture))),
@@ -49,8 +49,8 @@ export const provider: RecordProvider<Capture> = {
     await api.delete(rowPath(PATH, id))
     return id
   },
-  replace: oneByOne,
-  sample: oneByOne,
+  replace: notSupported,
+  sample: notSupported,
 }
 
 const queryKey = ['quick-capture']
@@ -69,13 +69,13 @@ const options: CollectionOptions<Capture> = {
 export const captures: RowCollection<Capture> = createRowCollection(options)
 
 /** Returns a callback that marks a capture as filed, for when another page has stored the whole capture. */
-export const noteFiled = (id: string) => (triagedTo: NonNullable<Capture['triagedTo']>) =>
+export const markAsFiled = (id: string) => (triagedTo: NonNullable<Capture['triagedTo']>) =>
   captures.update.mutate({ id, patch: { triagedTo } })
 
 export const capturesQuery = queryOptions({
   queryKey,
   queryFn: captures.read,
-  structuralSharing: (before, rows): unknown => keepRows(before as Capture[] | undefined, rows as Capture[]),
+  structuralSharing: (before, rows): unknown => reuseRows(before as Capture[] | undefined, rows as Capture[]),
 })
 
 export function useCaptures() {

@@ -1,5 +1,5 @@
 import { addDays, asDateOnly, formatDayDate, formatShortDay, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { clockOf } from '@/lib/wallClock'
 
 /** A quick note that the user may later send to a page. Captures belong to the user, not to a page. */
@@ -43,13 +43,13 @@ export const inInboxOrder = (captures: readonly Capture[]) =>
       Number(b.createdAt > a.createdAt) - Number(b.createdAt < a.createdAt),
   )
 
-const HEADING = 80
+const MAX_HEADING = 80
 
 /** The heading of a capture without a title. */
 export function firstLine(body: string): string {
   const [line = ''] = body.trim().split('\n', 1)
   const letters = Array.from(line.trimEnd())
-  return letters.length > HEADING ? `${letters.slice(0, HEADING).join('')}…` : letters.join('')
+  return letters.length > MAX_HEADING ? `${letters.slice(0, MAX_HEADING).join('')}…` : letters.join('')
 }
 
 /** The time of a capture from today, "Yesterday", or the day of an older one. */

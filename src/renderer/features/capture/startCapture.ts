@@ -6,7 +6,7 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 const listeners = new Set<() => void>()
 
 /** Calls `onStart` when the user starts a new capture anywhere. */
-export function useCaptureStart(onStart: () => void): void {
+export function useOnCaptureStart(onStart: () => void): void {
   const start = useEffectEvent(onStart)
   useEffect(() => {
     const listener = () => start()

@@ -6,7 +6,7 @@ import { PageTitle } from '@/components/page/PageTitle'
 import { ViewSwitch } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
 import { formatDayDate } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -35,7 +35,7 @@ export function DashboardPage({ page, space }: PageProps) {
   const [view, setView] = useTabState<(typeof VIEWS)[number]['id']>(`dashboard:${page.id}:view`, 'overview')
   const [panelOwner, setPanelOwner] = useTabState<string | null>(`dashboard:${page.id}:panel`, null)
   const range = rangeOf(settings.period, useToday())
-  const around = { spaces, spaceId: space.id }
+  const surroundings = { spaces, spaceId: space.id }
   const openSource = ({ id }: PlacedPage) => openPage(id, { newTab: true })
   const configure = () => void openPageSettings(page.id)
 
@@ -91,14 +91,14 @@ export function DashboardPage({ page, space }: PageProps) {
       </div>
       {view === 'stats' ? (
         <StatsView
-          blocks={resolveStats(settings.stats, around)}
+          blocks={resolveStats(settings.stats, surroundings)}
           range={range}
           onOpen={openSource}
           onConfigure={configure}
         />
       ) : (
         <Overview
-          widgets={resolveWidgets(settings.widgets, around)}
+          widgets={resolveWidgets(settings.widgets, surroundings)}
           onOpen={openSource}
           onPatch={patchWidget}
           onConfigure={configure}

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { cx } from '@/lib/cx'
 import { scrollersAround } from '@/lib/input/drag'
-import { DashedBox } from './DashedBox'
+import { EmptyView } from './EmptyView'
 import type { DashboardWidget } from './settings'
 import type { PlacedPage } from '@/workspace/placedPages'
 import type { ResolvedWidget } from './sources'
@@ -23,22 +23,22 @@ export function Overview(props: OverviewProps) {
   const { widgets, onOpen, onPatch, onConfigure, panelOwner } = props
   const grid = useRef<HTMLDivElement>(null)
   /** The card whose panel is about to open or close, and its top edge in the viewport before that. */
-  const held = useRef<[card: Element, top: number] | null>(null)
+  const pressedCard = useRef<[card: Element, top: number] | null>(null)
   const setPanelOwner = (widgetId: string, next: string | null) => {
     const card = grid.current?.querySelector(`[data-widget="${CSS.escape(widgetId)}"]`)
-    held.current = card ? [card, card.getBoundingClientRect().top] : null
+    pressedCard.current = card ? [card, card.getBoundingClientRect().top] : null
     props.onPanelOwner(next)
   }
   // The panel narrows the grid, which may then have one column instead of two. Scrolls so that the card stays in place.
   useLayoutEffect(() => {
-    const [card, top] = held.current ?? []
+    const [card, top] = pressedCard.current ?? []
     const page = card && scrollersAround(card, 'y')[0]
     if (page && top !== undefined) page.scrollTop += card.getBoundingClientRect().top - top
-    held.current = null
+    pressedCard.current = null
   }, [panelOwner])
   if (widgets.length === 0)
     return (
-      <DashedBox text="No widgets on this dashboard yet." action="Choose widgets" onAction={onConfigure} />
+      <EmptyView text="No widgets on this dashboard yet." action="Choose widgets" onAction={onConfigure} />
     )
   return (
     <div className="@container">

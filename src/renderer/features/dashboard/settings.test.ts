@@ -20,15 +20,15 @@ test('a widget shows the chosen page, or else the first of its own space, or els
     aSpace('a', 'Studio', [aPage('1', 'tasks'), aPage('2', 'notes')]),
     aSpace('b', 'Home', [aPage('3', 'tasks')]),
   ]
-  const around = { spaces, spaceId: 'b' }
+  const surroundings = { spaces, spaceId: 'b' }
   const sources = (['tasks', 'notes', 'habits'] as const).map((kind) => newWidget(kind))
   const chosen = { ...newWidget('tasks'), pageId: '1', view: 'gone' }
-  const gone = { ...newWidget('tasks'), pageId: '2' }
-  const widgets = resolveWidgets([...sources, chosen, gone], around)
+  const mismatched = { ...newWidget('tasks'), pageId: '2' }
+  const widgets = resolveWidgets([...sources, chosen, mismatched], surroundings)
   expect(widgets.map(({ page }) => page?.id)).toEqual(['3', '2', undefined, '1', '3'])
   expect(widgets[3]?.view.id).toBe('list')
 
-  const blocks = resolveStats({ tasks: { pageId: '1' }, habits: { on: false } }, around)
+  const blocks = resolveStats({ tasks: { pageId: '1' }, habits: { on: false } }, surroundings)
   expect(blocks.map(({ id, on, page }) => [id, on, page?.id ?? null])).toEqual([
     ['tasks', true, '1'],
     ['habits', false, null],

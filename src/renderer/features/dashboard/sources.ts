@@ -29,25 +29,31 @@ export function candidatePages({ spaces, spaceId }: Surroundings, typeId: string
 }
 
 /** Returns the chosen page if it still exists, or else the first one. */
-function sourcePage(around: Surroundings, typeId: string, pageId: string | null | undefined) {
-  const pages = candidatePages(around, typeId)
+function sourcePage(surroundings: Surroundings, typeId: string, pageId: string | null | undefined) {
+  const pages = candidatePages(surroundings, typeId)
   return pages.find(({ id }) => id === pageId) ?? pages[0] ?? null
 }
 
-export function resolveWidgets(widgets: readonly DashboardWidget[], around: Surroundings): ResolvedWidget[] {
+export function resolveWidgets(
+  widgets: readonly DashboardWidget[],
+  surroundings: Surroundings,
+): ResolvedWidget[] {
   return widgets.flatMap((widget) => {
     const kind = widgetKind(widget.kind)
     if (!kind) return []
-    const page = sourcePage(around, kind.id, widget.pageId)
+    const page = sourcePage(surroundings, kind.id, widget.pageId)
     return [{ ...widget, kind, page, view: widgetView(kind, widget.view) }]
   })
 }
 
-export function resolveStats(stats: DashboardSettings['stats'], around: Surroundings): ResolvedStatBlock[] {
+export function resolveStats(
+  stats: DashboardSettings['stats'],
+  surroundings: Surroundings,
+): ResolvedStatBlock[] {
   return STAT_BLOCKS.map((block) => ({
     ...block,
     on: stats[block.id]?.on !== false,
-    page: sourcePage(around, block.id, stats[block.id]?.pageId),
+    page: sourcePage(surroundings, block.id, stats[block.id]?.pageId),
   }))
 }
 

@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { readJson } from '@/lib/storage'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { FilesSection } from './FilesSection'

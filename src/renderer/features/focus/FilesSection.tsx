@@ -12,17 +12,17 @@ export function FilesSection({ page }: PageSectionProps) {
   const { settings, update } = useFocusSettings(page.id)
   const { library } = settings
   // The list may have changed while the host was checking the files.
-  const drop = (ids: readonly string[]) =>
+  const removeFromList = (ids: readonly string[]) =>
     update((now) => ({ ...now, library: now.library.filter(({ id }) => !ids.includes(id)) }))
 
-  const dropMissing = useEffectEvent(async () => {
+  const removeMissing = useEffectEvent(async () => {
     const ids = library.map(({ id }) => id)
     const found = ids.length > 0 && (await mediaLibrary?.verify(ids))
-    const gone = found ? ids.filter((id) => !found.includes(id)) : []
-    if (gone.length > 0) drop(gone)
+    const missing = found ? ids.filter((id) => !found.includes(id)) : []
+    if (missing.length > 0) removeFromList(missing)
   })
   useEffect(() => {
-    dropMissing().catch(() => undefined)
+    removeMissing().catch(() => undefined)
   }, [library.length])
 
   const add = async () => {
@@ -37,7 +37,7 @@ export function FilesSection({ page }: PageSectionProps) {
   }
   const remove = async (id: string) => {
     await mediaLibrary?.forget(id).catch(() => false)
-    drop([id])
+    removeFromList([id])
   }
 
   return (

@@ -9,7 +9,7 @@ import { Skeleton } from '@/components/ui/Skeleton'
 import type { Task } from '@/features/tasks/model'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
@@ -29,7 +29,7 @@ import { UpNext } from './page/UpNext'
 import { WeekChart } from './page/WeekChart'
 import { NewSessionCard } from './parts'
 import { useFocusSession } from './runningSession'
-import { useUnrecorded } from './session/useUnrecorded'
+import { useUnrecordedReason } from './session/useUnrecordedReason'
 import { defaultPlan, useFocusSettings } from './settings'
 import { useTaskPages } from './taskPages'
 
@@ -42,7 +42,7 @@ export function FocusPage({ page, space }: PageProps) {
   const { openPageSettings } = usePageSettingsDialog()
   const canConfigure = useCanConfigurePage()
   const running = useFocusSession()
-  const unrecorded = useUnrecorded()
+  const unrecordedReason = useUnrecordedReason()
   const today = useToday()
   const weekStartsOn = useWeekStartsOn()
   const [plan, setPlan] = useTabState(`focus:${page.id}:plan`, defaultPlan(settings))
@@ -62,9 +62,9 @@ export function FocusPage({ page, space }: PageProps) {
     })
 
   /** The session to start once the user has agreed to end the running one. */
-  const [held, setHeld] = useState<SessionStart | null>(null)
+  const [pendingStart, setPendingStart] = useState<SessionStart | null>(null)
   const start = (next: SessionStart) => {
-    if (running.session) setHeld(next)
+    if (running.session) setPendingStart(next)
     else running.start(page.id, next)
   }
 
@@ -103,8 +103,8 @@ export function FocusPage({ page, space }: PageProps) {
           </section>
         )}
         <div className="@container/page">
-          <RowsBody rows={rows} skeleton={<Blocks />}>
-            <div className={BLOCKS}>
+          <RowsBody rows={rows} skeleton={<FocusSkeleton />}>
+            <div className={gridStyles}>
               <NewSessionCard
                 plan={plan}
                 onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
@@ -132,22 +132,22 @@ export function FocusPage({ page, space }: PageProps) {
         onStart={start}
       />
       <ConfirmDialog
-        open={held !== null}
-        onOpenChange={() => setHeld(null)}
+        open={pendingStart !== null}
+        onOpenChange={() => setPendingStart(null)}
         title="Start a new session?"
-        description={`A session is already running. ${unrecorded ? `${unrecorded} Starting this one ends it.` : 'Starting this one ends it — the time it already ran is still credited.'}`}
+        description={`A session is already running. ${unrecordedReason ? `${unrecordedReason} Starting this one ends it.` : 'Starting this one ends it — the time it already ran is still credited.'}`}
         confirmLabel="Start anyway"
         destructive={false}
-        onConfirm={() => held && running.start(page.id, held)}
+        onConfirm={() => pendingStart && running.start(page.id, pendingStart)}
       />
     </>
   )
 }
 
-const BLOCKS = 'grid gap-4 @4xl/page:grid-cols-[22rem_minmax(0,1fr)]'
+const gridStyles = 'grid gap-4 @4xl/page:grid-cols-[22rem_minmax(0,1fr)]'
 
-const Blocks = () => (
-  <div className={BLOCKS}>
+const FocusSkeleton = () => (
+  <div className={gridStyles}>
     <Skeleton className="h-78 rounded-card" />
     <Skeleton className="h-78 rounded-card" />
     <Skeleton className="h-44 rounded-card @4xl/page:col-span-2" />

@@ -18,44 +18,44 @@ const KEY = 'nuvra:finished-focus-sessions'
  * All finished sessions, if they did not fit into local storage. What was written there before stays for the next
  * start.
  */
-let unkept: readonly Finished[] = []
+let unstored: readonly Finished[] = []
 const listeners = new Set<() => void>()
 
 /** Reads local storage every time, since all windows write to the same key. */
 export function finishedSessions(): readonly Finished[] {
   const stored = readJson(KEY)
-  const here = new Set(unkept.map(({ session }) => session.id))
-  const kept = Array.isArray(stored) ? (stored as Finished[]) : []
-  return [...kept.filter(({ session }) => !here.has(session.id)), ...unkept]
+  const unstoredIds = new Set(unstored.map(({ session }) => session.id))
+  const storedSessions = Array.isArray(stored) ? (stored as Finished[]) : []
+  return [...storedSessions.filter(({ session }) => !unstoredIds.has(session.id)), ...unstored]
 }
 
 function write(list: readonly Finished[]) {
   if (list.length === 0) removeText(KEY)
-  unkept = list.length === 0 || writeJson(KEY, list) ? [] : list
+  unstored = list.length === 0 || writeJson(KEY, list) ? [] : list
 }
 
 const others = (id: string) => finishedSessions().filter(({ session }) => session.id !== id)
 
-export const keepFinished = (finished: Finished): void => write([...others(finished.session.id), finished])
-export const dropFinished = (id: string): void => write(others(id))
+export const storeFinished = (finished: Finished): void => write([...others(finished.session.id), finished])
+export const removeFinished = (id: string): void => write(others(id))
 
 /** Called when an account has been deleted. */
 export const forgetFinished = (account: string): void =>
   write(finishedSessions().filter((finished) => finished.account !== account))
 
-export function announceFinished(): void {
+export function requestSending(): void {
   for (const listener of [...listeners]) listener()
 }
 
 /** The listener is called whenever there may be something to send. */
-export function onFinished(listener: () => void): () => void {
+export function onSendingRequested(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
 
 // The server may be reachable again.
-addEventListener('focus', announceFinished)
-addEventListener('online', announceFinished)
+addEventListener('focus', requestSending)
+addEventListener('online', requestSending)
 
 // Another window may have sent sessions, so the lists in this one are out of date.
 addEventListener('storage', ({ key }) => {

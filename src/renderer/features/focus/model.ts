@@ -64,10 +64,10 @@ export function clampField(field: PlanField, value: unknown): number {
   return Number.isNaN(number) ? min : Math.min(Math.max(number, min), max)
 }
 
-export const FIRST_PLAN: FocusPlan = { focusMinutes: 25, breakMinutes: 5, cycles: 4, mode: 'timer' }
+export const DEFAULT_PLAN: FocusPlan = { focusMinutes: 25, breakMinutes: 5, cycles: 4, mode: 'timer' }
 
 /** Completes a plan, and limits its numbers to valid ones. */
-export function clampPlan(plan: Partial<FocusPlan>, missing: FocusPlan = FIRST_PLAN): FocusPlan {
+export function clampPlan(plan: Partial<FocusPlan>, missing: FocusPlan = DEFAULT_PLAN): FocusPlan {
   const field = (name: PlanField) => clampField(name, plan[name] ?? missing[name])
   return {
     focusMinutes: field('focusMinutes'),
@@ -123,12 +123,12 @@ export interface SessionStart {
   taskPageId?: string | null | undefined
 }
 
-let made = 0
+let createdCount = 0
 /**
  * The id is also the idempotency key of the session, so it must be unique in the account, even on several devices: no
  * two sessions start in the same millisecond.
  */
-const nextId = () => `session-${Date.now().toString(36)}-${(++made).toString(36)}`
+const nextId = () => `session-${Date.now().toString(36)}-${(++createdCount).toString(36)}`
 
 export function newSession(start: SessionStart, at = Date.now()): FocusSession {
   const { plan, title = '', taskId = null, taskPageId = null } = start
@@ -151,7 +151,7 @@ export function newSession(start: SessionStart, at = Date.now()): FocusSession {
 }
 
 const numberOf = (value: unknown) => Number(value) || 0
-const isMoment = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value))
+const isTimestamp = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value))
 
 function breaksOf(stored: unknown): FocusBreak[] {
   if (!Array.isArray(stored)) return []
@@ -164,8 +164,8 @@ function breaksOf(stored: unknown): FocusBreak[] {
 /** Restores a running session from local storage. Returns null if its times are invalid. */
 export function loadSession(stored: Partial<FocusSession>): FocusSession | null {
   const { id, startedAt, pausedAt } = stored
-  if (!id || !isMoment(startedAt) || (pausedAt && !isMoment(pausedAt))) return null
-  const plan = clampPlan(stored.plan ?? {}, { ...FIRST_PLAN, cycles: 1 })
+  if (!id || !isTimestamp(startedAt) || (pausedAt && !isTimestamp(pausedAt))) return null
+  const plan = clampPlan(stored.plan ?? {}, { ...DEFAULT_PLAN, cycles: 1 })
   return {
     ...newSession({ plan }),
     ...stored,
@@ -230,13 +230,13 @@ export function weekBuckets(
 
 // Formatting
 
-const two = (value: number) => String(value).padStart(2, '0')
+const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** "24:59", or "1:00:00" from one hour on. Seconds are rounded up. */
 export function formatClock(ms: number): string {
   const seconds = Math.max(0, Math.ceil(ms / 1000))
   const hours = Math.floor(seconds / 3600)
-  const rest = `${two(Math.floor(seconds / 60) % 60)}:${two(seconds % 60)}`
+  const rest = `${twoDigits(Math.floor(seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
   return hours > 0 ? `${hours}:${rest}` : rest
 }
 
@@ -246,7 +246,7 @@ export const formatMinutes = (minutes: number | null | undefined) =>
 
 /** "09:05", or an empty text for an invalid timestamp. */
 export function formatStart(stamp: string): string {
-  return isMoment(stamp) ? clockOf(new Date(stamp)) : ''
+  return isTimestamp(stamp) ? clockOf(new Date(stamp)) : ''
 }
 
 export function describeSession({ title, plan }: Pick<FocusSession, 'title' | 'plan'>): string {

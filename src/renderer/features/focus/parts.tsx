@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp, Play, SlidersHorizontal } from 'lucide-react'
 import { useId, useState, type KeyboardEvent } from 'react'
 import { Button } from '@/components/ui/Button'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { Choice } from '@/components/ui/settings/settingsForm'
 import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
@@ -35,15 +35,15 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
     setTyped(null)
     onChange(clampField(field, next))
   }
-  const leaving = writeOnLeaving(() => setTyped(null))
-  const press = (event: KeyboardEvent<HTMLInputElement>) => {
-    leaving.onKeyDown(event)
+  const fieldHandlers = saveOnBlur(() => setTyped(null))
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    fieldHandlers.onKeyDown(event)
     const step = { ArrowUp: 1, ArrowDown: -1 }[event.key]
     if (!step) return
     event.preventDefault()
     write(value + step)
   }
-  const nudge = (step: 1 | -1) => {
+  const stepButton = (step: 1 | -1) => {
     const Glyph = step > 0 ? ChevronUp : ChevronDown
     return (
       <button
@@ -77,15 +77,15 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
           setTyped(digits)
           onChange(clampField(field, digits))
         }}
-        {...leaving}
-        onKeyDown={press}
+        {...fieldHandlers}
+        onKeyDown={onKeyDown}
         className="min-w-0 bg-transparent font-medium tabular-nums outline-none"
         style={{ width: `${Math.max(1, shown.length) + 1}ch` }}
       />
       {unit && <span className="truncate text-small text-muted-foreground">{unit}</span>}
       <span className="ml-auto flex flex-col pointer-coarse:flex-row-reverse">
-        {nudge(1)}
-        {nudge(-1)}
+        {stepButton(1)}
+        {stepButton(-1)}
       </span>
     </div>
   )

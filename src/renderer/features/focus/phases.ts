@@ -115,7 +115,7 @@ export function withResume(session: FocusSession, at = Date.now()): FocusSession
 }
 
 /** Corrects a session after the clock of the device was set back, so that it continues as it was at `seen`. */
-export function withClockSet(session: FocusSession, seen: number, at = Date.now()): FocusSession {
+export function withClockCorrection(session: FocusSession, seen: number, at = Date.now()): FocusSession {
   const { startedAt, pausedAt } = session
   const back = Math.max(seen, Date.parse(startedAt), pausedAt ? Date.parse(pausedAt) : 0) - at
   if (back <= 0) return session
@@ -140,5 +140,5 @@ export function creditOf(session: FocusSession, at = Date.now()) {
   }
 }
 
-export const isWorthKeeping = (credit: Pick<FocusSession, 'focusMinutesLogged' | 'breakMinutesLogged'>) =>
+export const isWorthRecording = (credit: Pick<FocusSession, 'focusMinutesLogged' | 'breakMinutesLogged'>) =>
   credit.focusMinutesLogged > 0 || credit.breakMinutesLogged > 0

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listen } from '../../../../test/renderer/audio'
 import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
-import { dropFinished, finishedSessions } from './finished'
+import { removeFinished, finishedSessions } from './finished'
 import { phaseAt } from './phases'
 import { useFocusSession, useFocusTick } from './runningSession'
 
@@ -28,7 +28,7 @@ const sleep = (minutes: number) => {
   vi.setSystemTime(Date.now() + minutes * MINUTE)
 }
 /** Changes the stored session as another window would. */
-const elsewhere = (text: string | null) =>
+const changeInOtherWindow = (text: string | null) =>
   act(() => {
     if (text === null) localStorage.removeItem(KEY)
     else localStorage.setItem(KEY, text)
@@ -110,9 +110,9 @@ test('setting the clock back does not reduce the logged time', () => {
 test('signing in with another account ends a running session, which stays with its own account', () => {
   const result = begin()
   wait(12)
-  act(() => result.current.takeOver(nora.id))
+  act(() => result.current.endForeignSession(nora.id))
   expect(result.current.running).toBe(true)
-  act(() => result.current.takeOver('u2'))
+  act(() => result.current.endForeignSession('u2'))
   expect(result.current.session).toBeNull()
   expect(finishedSessions()).toMatchObject([{ account: nora.id, session: { focusMinutesLogged: 12 } }])
 })
@@ -127,22 +127,22 @@ test('skipping a phase updates the clocks of the session at once', () => {
 
 test('the clock renders only the components that show it', () => {
   begin()
-  const draw = vi.fn(useFocusSession)
-  renderHook(draw)
+  const onRender = vi.fn(useFocusSession)
+  renderHook(onRender)
   wait(1)
-  expect(draw).toHaveBeenCalledTimes(1)
+  expect(onRender).toHaveBeenCalledTimes(1)
 })
 
 test('all windows share one session, but each has its own minimized state', () => {
   const result = begin()
   const first = localStorage.getItem(KEY) ?? ''
   act(() => result.current.setMinimized(true))
-  elsewhere(first.replace('"title":""', '"title":"Essay"'))
+  changeInOtherWindow(first.replace('"title":""', '"title":"Essay"'))
   expect(result.current).toMatchObject({ minimized: true, session: { title: 'Essay' } })
 
-  elsewhere(null)
+  changeInOtherWindow(null)
   expect(result.current.session).toBeNull()
-  elsewhere(first)
+  changeInOtherWindow(first)
   expect(result.current).toMatchObject({ minimized: true, running: true })
 })
 
@@ -164,5 +164,5 @@ test('a session runs even if local storage is full', () => {
   expect(result.current.running).toBe(true)
   act(() => result.current.end())
   expect(credited()).toEqual([[10, 0, false]])
-  for (const { session } of finishedSessions()) dropFinished(session.id)
+  for (const { session } of finishedSessions()) removeFinished(session.id)
 })

@@ -3,14 +3,14 @@ import { accountId } from '@/lib/server/session'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
 import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'
-import { announceFinished, forgetFinished, keepFinished } from './finished'
+import { requestSending, forgetFinished, storeFinished } from './finished'
 import { loadSession, newSession, type FocusSession, type SessionStart } from './model'
 import {
   creditOf,
-  isWorthKeeping,
+  isWorthRecording,
   phaseAt,
   withBreak,
-  withClockSet,
+  withClockCorrection,
   withPause,
   withRestart,
   withResume,
@@ -49,7 +49,7 @@ const listeners = new Set<() => void>()
 let text = readText(KEY)
 let running = parse(text)
 let now = Date.now()
-let returnedAt = 0
+let minimizedAt = 0
 let stopTimer: (() => void) | undefined
 setTimer()
 
@@ -84,14 +84,14 @@ function setTimer() {
 }
 
 /** Applies the changes of other windows, and corrects the session if the clock of the device was set back. */
-function follow() {
-  followWindows()
-  const session = running && withClockSet(running.session, now)
+function sync() {
+  syncWindows()
+  const session = running && withClockCorrection(running.session, now)
   if (running && session && session !== running.session) set({ ...running, session })
 }
 
 /** Each window decides for itself whether the session covers it. One that was started in another window does not. */
-function followWindows() {
+function syncWindows() {
   const stored = readText(KEY)
   if (stored === text) return
   text = stored
@@ -114,7 +114,7 @@ function set(next: Running | null) {
 }
 
 function edit(change: (session: FocusSession) => FocusSession) {
-  follow()
+  sync()
   if (running) set({ ...running, session: change(running.session) })
 }
 
@@ -124,16 +124,16 @@ function finish(next: Running | null = null) {
     const { pageId, account, session } = running
     const credit = creditOf(session)
     const endedAt = new Date().toISOString()
-    if (isWorthKeeping(credit)) {
-      keepFinished({ pageId, account, session: { ...session, ...credit, endedAt, pausedAt: null } })
+    if (isWorthRecording(credit)) {
+      storeFinished({ pageId, account, session: { ...session, ...credit, endedAt, pausedAt: null } })
     }
   }
   set(next)
-  announceFinished()
+  requestSending()
 }
 
 function tick() {
-  follow()
+  sync()
   if (!running) return
   const { done, index, kind } = phaseAt(running.session)
   if (done) finish()
@@ -147,24 +147,24 @@ function tick() {
 }
 
 addEventListener('storage', ({ key }) => {
-  if (key === KEY || key === null) follow()
+  if (key === KEY || key === null) sync()
 })
 
 const controls = {
   /** Also ends and records a session that is already running. */
   start: (pageId: string, start: SessionStart) => {
-    follow()
+    sync()
     finish({ pageId, account: accountId(), session: newSession(start), minimized: false, phase: 0 })
   },
   end: () => {
-    follow()
+    sync()
     finish()
   },
   /**
    * Ends a session that another account has left running on this device. It is sent when that account signs in again.
    */
-  takeOver: (account: string) => {
-    follow()
+  endForeignSession: (account: string) => {
+    sync()
     if (running?.account && running.account !== account) finish()
   },
   pause: () => edit((session) => withPause(session)),
@@ -178,9 +178,9 @@ const controls = {
   takeBreak: () => edit((session) => withBreak(session)),
   rename: (title: string) => edit((session) => ({ ...session, title })),
   setMinimized: (minimized: boolean) => {
-    follow()
+    sync()
     if (!running || running.minimized === minimized) return
-    if (minimized) returnedAt = Date.now()
+    if (minimized) minimizedAt = Date.now()
     set({ ...running, minimized })
   },
   /** Sets the sound for the next changes of the phase. */
@@ -189,7 +189,7 @@ const controls = {
 
 /** Called when an account has been deleted. Its sessions are dropped, and not recorded. */
 export function forgetSessions(account: string): void {
-  follow()
+  sync()
   if (running?.account === account) set(null)
   forgetFinished(account)
 }
@@ -208,7 +208,7 @@ export function useFocusSession() {
 }
 
 /** Minimizes the session, so that the user can see what is opened in the workspace. */
-export const leaveSession = () => controls.setMinimized(true)
+export const minimizeSession = () => controls.setMinimized(true)
 
 /** Updates the running session when its task has moved to another page, where it has another id. */
 export const moveSessionTask = (from: string, taskId: string, taskPageId: string) =>
@@ -225,4 +225,4 @@ export const useSessionShown = () =>
 export const useFocusTick = () => useSyncExternalStore(subscribe, () => now)
 
 /** When the session was last minimized, in epoch milliseconds; 0 if it never was. */
-export const useSessionReturn = () => useSyncExternalStore(subscribe, () => returnedAt)
+export const useSessionReturn = () => useSyncExternalStore(subscribe, () => minimizedAt)

@@ -1,7 +1,7 @@
 import type { PickedFile } from '@platform'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { BannerSetting } from '@/workspace/types'
-import { clampPlan, FIRST_PLAN, type FocusPlan } from './model'
+import { clampPlan, DEFAULT_PLAN, type FocusPlan } from './model'
 
 export interface FocusPageSettings extends Omit<FocusPlan, 'mode'> {
   /** The page that the shortlist of tasks comes from; null for the first one. */
@@ -27,9 +27,9 @@ export const SOUND_SOURCES: readonly { id: SoundSource; label: string; hint: str
 export const DEFAULT_BACKGROUND: NonNullable<BannerSetting> = { type: 'gradient', id: 'dusk' }
 
 const DEFAULT_SETTINGS: FocusPageSettings = {
-  focusMinutes: FIRST_PLAN.focusMinutes,
-  breakMinutes: FIRST_PLAN.breakMinutes,
-  cycles: FIRST_PLAN.cycles,
+  focusMinutes: DEFAULT_PLAN.focusMinutes,
+  breakMinutes: DEFAULT_PLAN.breakMinutes,
+  cycles: DEFAULT_PLAN.cycles,
   taskPageId: null,
   background: DEFAULT_BACKGROUND,
   sound: 'none',

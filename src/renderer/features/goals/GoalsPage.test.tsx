@@ -1,6 +1,6 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderPage } from '../../../../test/renderer/render'
 import { GoalsPage } from './GoalsPage'
@@ -47,9 +47,9 @@ test('a double click on the status completes a goal in place, and another one un
   const { user } = renderPage(<GoalsPage page={page} space={space} />, { spaces: [space] })
   const state = async () => {
     await act(() => server.answerAll())
-    const drawn = screen.getAllByRole('region').map((goal) => goal.getAttribute('aria-label'))
+    const titles = screen.getAllByRole('region').map((goal) => goal.getAttribute('aria-label'))
     const ticks = server.rows()[0]?.['steps'] as typeof steps
-    return [...drawn, server.rows()[0]?.['status'], ...ticks.map(({ done }) => done)]
+    return [...titles, server.rows()[0]?.['status'], ...ticks.map(({ done }) => done)]
   }
   await act(() => server.answerAll())
   const run = within(await screen.findByRole('region', { name: 'Run' }))

@@ -10,7 +10,7 @@ import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
 import { counted } from '@/lib/counted'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { usePhone } from '@/lib/useMediaQuery'
 import { GoalsIcon } from '@/workspace/pageGlyphs'
 import type { Patch } from '@/workspace/records/types'
@@ -24,7 +24,7 @@ import {
   duplicateOf,
   emptyGoal,
   GOAL_QUERY,
-  goalChange,
+  adjustGoal,
   isDone,
   toggledDone,
   type Goal,
@@ -60,7 +60,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
       write: (all) => goalsToCsv(all, settings),
       read: (text) => goalsFromCsv(text, settings),
     },
-    adjust: (patch, goal) => goalChange(patch, goal, settings),
+    adjust: (patch, goal) => adjustGoal(patch, goal, settings),
   })
   const { ids, locked } = rows
   const view = useRowView({
@@ -74,8 +74,8 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
   const gestures = useRowGestures({
     rows,
     view,
-    make: (fields) => emptyGoal({ ...settings.defaults, ...fields }),
-    copy: duplicateOf,
+    createRow: (fields) => emptyGoal({ ...settings.defaults, ...fields }),
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval,
     bare,

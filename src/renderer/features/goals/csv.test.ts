@@ -3,7 +3,7 @@ import { goalsFromCsv, goalsToCsv } from './csv'
 import { emptyGoal, emptyStep, type Goal } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (text: string) => goalsFromCsv(text, DEFAULT_SETTINGS).join([])
+const read = (text: string) => goalsFromCsv(text, DEFAULT_SETTINGS).mergeInto([])
 
 test('importing an exported file restores a goal, and its steps get ids of their own', () => {
   const goal: Goal = emptyGoal({
@@ -38,7 +38,7 @@ test('a step keeps its id unless the file renames it, so that tasks can still ti
   const text = goalsToCsv(goals, DEFAULT_SETTINGS).replace('Goggles', 'Race').replace('Climb', 'Dive')
   const ids = (rows: readonly Goal[]) => rows.map(({ steps }) => steps.map(({ id }) => id))
   const [run, swim = [], climb] = ids(goals)
-  const [first, second = [], third] = ids(goalsFromCsv(text, DEFAULT_SETTINGS).join(goals))
+  const [first, second = [], third] = ids(goalsFromCsv(text, DEFAULT_SETTINGS).mergeInto(goals))
   expect([first, third]).toEqual([run, climb])
   expect(second.map((id) => swim.indexOf(id))).toEqual([0, -1, 2])
 })

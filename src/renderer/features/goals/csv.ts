@@ -56,15 +56,15 @@ export function goalsFromCsv(file: string, page: Page) {
   const now = new Date().toISOString()
   return rowsFromCsv<Goal>(file, {
     columns: columnsOf(page),
-    needs: ['Title'],
+    needsOneOf: ['Title'],
     aim: 'import as a goal',
-    make: (fields) =>
+    createRow: (fields) =>
       emptyGoal({
         createdAt: now,
         diagram: page.defaults.diagram,
         ...fields,
         completedAt: fields.status === 'done' ? (fields.completedAt ?? now) : null,
       }),
-    mark: ({ createdAt }) => [createdAt],
+    identityOf: ({ createdAt }) => [createdAt],
   })
 }

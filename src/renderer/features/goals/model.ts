@@ -2,7 +2,7 @@ import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/r
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { daysUntil, isPastDay, type DayLike } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { clamp01, clampPercent } from '@/lib/percent'
 import { STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import type { PropertyValues, RowLink } from '@/workspace/records/types'
@@ -146,13 +146,13 @@ export const withStep =
 
 export const toggledStep = (step: GoalStep) => withStep(step, { done: !step.done })
 
-const weighted = (steps: readonly GoalStep[]) => steps.filter(({ weight }) => weight !== null).length
+const countWeighted = (steps: readonly GoalStep[]) => steps.filter(({ weight }) => weight !== null).length
 
 /** Returns the text beside the progress bar. */
 export function progressSummary({ progress, steps }: Goal): string {
   if (progress !== null) return 'Set by hand'
   if (steps.length === 0) return 'No steps yet'
-  const byHand = weighted(steps)
+  const byHand = countWeighted(steps)
   return byHand > 0
     ? `${stepsDone(steps)}/${steps.length} steps · ${byHand} weighted`
     : `${stepsDone(steps)} of ${steps.length} steps`
@@ -164,7 +164,7 @@ export function progressHint({ progress, steps }: Goal): string {
   if (steps.length === 0)
     return 'Nothing to measure yet — break the goal into steps, or type a percentage in.'
   const done = `${stepsDone(steps)} of ${steps.length} steps done`
-  const byHand = weighted(steps)
+  const byHand = countWeighted(steps)
   if (byHand === 0) return `${done}, each worth the same share.`
   const which = byHand === 1 ? 'One of them is' : `${byHand} of them are`
   return `${done}. ${which} weighted by hand; the rest split what is left evenly.`
@@ -234,7 +234,7 @@ export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'
 }
 
 /** Returns a patch with all changes that follow from it. */
-export function goalChange(...[patch, goal, settings]: Parameters<typeof withAutoStatus>): Partial<Goal> {
+export function adjustGoal(...[patch, goal, settings]: Parameters<typeof withAutoStatus>): Partial<Goal> {
   const whole = withAutoStatus(patch, goal, settings)
   noteStatus(whole, goal)
   return whole
@@ -259,7 +259,7 @@ const within = (days: number) => (goal: Goal, today: DayLike) => {
 
 export const GOAL_QUERY = rowQuery<Goal, GoalFilters>({
   texts: ({ title, notes, steps }) => [title, notes, ...steps.map((step) => step.title)],
-  chosen: ({ tags }) => tags,
+  valueIds: ({ tags }) => tags,
   filters: {
     target: oneOf('Target date', [
       { id: 'behind', label: 'Behind', passes: isBehind },
@@ -278,6 +278,6 @@ export const GOAL_QUERY = rowQuery<Goal, GoalFilters>({
     progress: { label: 'Progress', compare: missingLast(progressOf) },
     created: { label: 'Created', compare: ascending((goal) => goal.createdAt) },
   },
-  firstSorts: [{ field: 'target', dir: 'asc' }],
+  defaultSorts: [{ field: 'target', dir: 'asc' }],
   rank: (goal) => Number(isDone(goal)),
 })

@@ -7,9 +7,9 @@ import {
   PanelField,
   PanelPair,
   VocabularyField,
-  edgeless,
+  borderlessStyles,
 } from '@/components/page/panel/panelFields'
-import { enterLine, PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { focusLine, PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
 import { PillChoice } from '@/components/page/settings/settingsParts'
 import { useDraft } from '@/components/page/panel/useDraft'
@@ -20,9 +20,9 @@ import { ProgressBar } from '@/components/ui/ProgressBar'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
-import { asPercent, typedShare } from '@/lib/percent'
+import { asPercent, parsePercent } from '@/lib/percent'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import type { Patch } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { goals } from './data'
@@ -65,26 +65,26 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)
   const today = useToday()
-  const patch = (fields: Patch<Goal>, stay?: object) =>
-    props.onPatch(goal.id, fields, undefined, stay && { undoGroup: stay })
+  const patch = (fields: Patch<Goal>, undoGroup?: object) =>
+    props.onPatch(goal.id, fields, undefined, undoGroup && { undoGroup })
   const draft = useDraft(goals, pageId, goal.id, {
     title: { stored: goal.title, write: (title) => patch({ title }) },
     notes: { stored: goal.notes, write: (notes) => patch({ notes }), limit: 'text' },
     newStep: { stored: '' },
   })
   useEffect(() => {
-    if (newStepRef?.current && enterLine(newStepRef.current)) newStepRef.current = null
+    if (newStepRef?.current && focusLine(newStepRef.current)) newStepRef.current = null
   }, [newStepRef, goal.steps])
   const style = diagramStyle(goal.diagram)
   const progress = progressOf(goal)
   const shares = stepWeights(goal.steps)
-  const made = asDateOnly(goal.createdAt)
+  const createdOn = asDateOnly(goal.createdAt)
 
   const stepFields = (step: GoalStep) => {
     const share = shares[goal.steps.indexOf(step)] ?? 0
     return (
       <>
-        <StepName step={step} onWrite={(title, stay) => patch(withStep(step, { title }), stay)} />
+        <StepName step={step} onWrite={(title, undoGroup) => patch(withStep(step, { title }), undoGroup)} />
         <PercentInput
           label="Share of this goal"
           title={
@@ -93,8 +93,10 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
               : 'Set by hand — type 0 to go back to an even split'
           }
           value={step.weight}
-          worked={share}
-          onWrite={(percent, stay) => patch(withStep(step, { weight: typedShare(percent) }), stay)}
+          computed={share}
+          onWrite={(percent, undoGroup) =>
+            patch(withStep(step, { weight: parsePercent(percent) }), undoGroup)
+          }
         />
       </>
     )
@@ -121,8 +123,8 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
           <PercentInput
             label="Progress"
             value={goal.progress}
-            worked={progress}
-            onWrite={(percent, stay) => patch(withProgress(percent), stay)}
+            computed={progress}
+            onWrite={(percent, undoGroup) => patch(withProgress(percent), undoGroup)}
           />
         </div>
       </PanelField>
@@ -130,7 +132,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
         <PanelField label="Status">
           <ChoiceField
             aria-label="Status"
-            className={edgeless}
+            className={borderlessStyles}
             options={STATUSES}
             value={goal.status}
             onChange={(id) => patch({ status: canonicalStatus(id) })}
@@ -173,10 +175,10 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
       <PanelLines
         noun="step"
         lines={goal.steps}
-        make={emptyStep}
+        createLine={emptyStep}
         value={draft.newStep.value}
         onValue={draft.newStep.onChange}
-        addsOnLeaving
+        addsOnBlur
         onChange={(change) => patch(({ steps }) => ({ steps: change(steps) }))}
       >
         {stepFields}
@@ -192,9 +194,9 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
           <NoteLink value={goal.noteLink} locked={locked} onChange={(noteLink) => patch({ noteLink })} />
         </div>
       </PanelField>
-      {made && (
+      {createdOn && (
         <p className="border-t border-border pt-3 text-label text-muted-foreground select-text">
-          Created {formatDayDate(made)}
+          Created {formatDayDate(createdOn)}
         </p>
       )}
     </PanelFrame>

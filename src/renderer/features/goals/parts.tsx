@@ -41,7 +41,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
             {done && <Check aria-label="Done" className="size-3.5 shrink-0 text-primary-strong" />}
           </>
         )
-        const look = {
+        const stepProps = {
           className: cx(
             'relative flex min-h-7 min-w-0 flex-1 items-center gap-2 rounded-control border px-2.5 py-1 text-left',
             done && 'border-transparent bg-primary/15 text-muted-foreground',
@@ -75,9 +75,9 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
                     : `${place + 1}. ${name} — click to mark ${done ? 'not done' : 'done'}.`
                 }
                 onClick={() => !locked && onToggle(step)}
-                {...look}
+                {...stepProps}
                 className={cx(
-                  look.className,
+                  stepProps.className,
                   'focus-ring transition-[filter,color,background-color]',
                   locked ? 'cursor-not-allowed opacity-60' : 'hover:brightness-95 dark:hover:brightness-115',
                 )}
@@ -85,7 +85,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
                 {content}
               </button>
             ) : (
-              <span title={name} {...look}>
+              <span title={name} {...stepProps}>
                 {content}
               </span>
             )}

@@ -1,4 +1,8 @@
-import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
+import {
+  mergeTableSettings,
+  DEFAULT_TABLE_SETTINGS,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
@@ -29,7 +33,7 @@ const SEED_TAGS: readonly VocabularyItem[] = [
 
 export const DEFAULT_SETTINGS: GoalSettings = {
   tags: [...SEED_TAGS],
-  ...PLAIN_TABLE,
+  ...DEFAULT_TABLE_SETTINGS,
   defaults: { status: 'todo', tags: [], diagram: 'roadmap' },
   view: 'diagram',
   autoStatus: true,

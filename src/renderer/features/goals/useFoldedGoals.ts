@@ -11,7 +11,7 @@ interface FoldedGoals {
   toggleAll: () => void
 }
 
-const isDrawn = ({ diagram }: Goal) => diagramStyle(diagram) !== 'none'
+const hasDiagram = ({ diagram }: Goal) => diagramStyle(diagram) !== 'none'
 
 /**
  * Returns the goals whose steps are hidden in this tab. In focus mode these are all goals, until the user changes it.
@@ -22,20 +22,20 @@ export function useFoldedGoals(
 ): FoldedGoals {
   const focused = useFocusActive()
   const [stored, store] = useTabState<readonly string[] | null>(`${name}:${page.id}:collapsed`, null)
-  const unset = focused ? all.filter(isDrawn).map(({ id }) => id) : []
-  const resolve = (kept: readonly string[] | null) => kept?.map(ids.current) ?? unset
+  const unset = focused ? all.filter(hasDiagram).map(({ id }) => id) : []
+  const resolve = (storedIds: readonly string[] | null) => storedIds?.map(ids.current) ?? unset
   const folded = resolve(stored)
-  const drawn = visible.filter(isDrawn).map(({ id }) => id)
+  const withDiagram = visible.filter(hasDiagram).map(({ id }) => id)
   const known = new Set(folded)
-  const allFolded = drawn.length > 0 ? drawn.every((id) => known.has(id)) : null
+  const allFolded = withDiagram.length > 0 ? withDiagram.every((id) => known.has(id)) : null
   return {
     ids: folded,
     toggle: (id) =>
-      store((kept) => {
-        const now = resolve(kept)
+      store((storedIds) => {
+        const now = resolve(storedIds)
         return now.includes(id) ? now.filter((other) => other !== id) : [...now, id]
       }),
     all: allFolded,
-    toggleAll: () => store(allFolded ? [] : drawn),
+    toggleAll: () => store(allFolded ? [] : withDiagram),
   }
 }

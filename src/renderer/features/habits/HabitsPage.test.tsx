@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
@@ -24,10 +24,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   const always = { created_at: '2026-01-01T08:00:00', log: {} }
   server.rows().forEach((row, place) => Object.assign(row, always, rows[place]))
   const space = aSpace('s', 'Home', [page])
-  const drawn = renderInWorkspace(<HabitsPage page={page} space={space} />, { spaces: [space] })
+  const rendered = renderInWorkspace(<HabitsPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await waitFor(() => expect(names()).toHaveLength(rows.filter(({ archived }) => !archived).length))
-  return drawn.user
+  return rendered.user
 }
 
 const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)

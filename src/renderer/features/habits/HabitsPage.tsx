@@ -9,7 +9,7 @@ import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import { counted } from '@/lib/counted'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { ArchivedToggle } from './ArchivedToggle'
@@ -20,12 +20,12 @@ import {
   duplicateOf,
   emptyHabit,
   HABIT_QUERY,
-  logged,
+  withLogStep,
   perfectRun,
   type Habit,
   type LogStep,
 } from './model'
-import { HabitPanel } from './panel'
+import { HabitDetailPanel } from './panel'
 import { useHabitSettings, type HabitsView } from './settings'
 import { HabitStatistics } from './statistics/HabitStatistics'
 import { HABIT_COLUMNS } from './table/columns'
@@ -64,7 +64,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     file: { write: habitsToCsv, read: habitsFromCsv },
     onReveal(habit, show) {
       leaveStatistics()
-      view.makeRoom(habit)
+      view.ensureVisible(habit)
       show()
     },
   })
@@ -74,19 +74,19 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     rows: { ...rows, all: showArchived ? all : active },
     query: HABIT_QUERY,
     vocabulary: settings.tags,
-    settles: true,
+    sortsOnAdd: true,
   })
 
   const gestures = useRowGestures({
     rows,
     view: {
-      makeRoom(...row) {
+      ensureVisible(...row) {
         leaveStatistics()
-        view.makeRoom(...row)
+        view.ensureVisible(...row)
       },
     },
-    make: (fields) => emptyHabit({ ...settings.defaults, ...fields }),
-    copy: duplicateOf,
+    createRow: (fields) => emptyHabit({ ...settings.defaults, ...fields }),
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval({ log }) {
       const count = Object.keys(log).length
@@ -104,12 +104,12 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     onLog(habit: Habit, day: string, step: LogStep) {
       rows.freeze(view.visible, habit.id)
       rows.select(habit.id)
-      rows.patch(habit.id, logged(day, step), 'log habit', { keepOrder: true })
+      rows.patch(habit.id, withLogStep(day, step), 'log habit', { keepOrder: true })
     },
     onArchive: ({ id, archived }: Habit) => {
       const hides = !archived && !showArchived && rows.panelRow?.id === id
       rows.patch(id, { archived: !archived }, archived ? 'restore habit' : 'archive habit', {
-        onMade: () => hides && rows.closePanel(),
+        onApply: () => hides && rows.closePanel(),
       })
     },
   }
@@ -169,9 +169,9 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
               {shownView === 'tracker' && (
                 <RangeControl
                   {...tracker}
-                  onPage={(pages) => {
+                  onStep={(pages) => {
                     rows.thaw()
-                    tracker.onPage(pages)
+                    tracker.onStep(pages)
                   }}
                   onRange={(range) => {
                     rows.thaw()
@@ -220,7 +220,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       </RowsPageFrame>
 
       {rows.panelRow && (
-        <HabitPanel
+        <HabitDetailPanel
           key={ids.key(rows.panelRow.id)}
           habit={rows.panelRow}
           pageId={page.id}

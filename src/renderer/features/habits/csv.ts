@@ -12,7 +12,7 @@ import { emptyHabit, targetOf, withLog, type Habit } from './model'
 /** A habits file contains only the logs, with a row for each day and a column for each habit. */
 
 /** How many days files go back. */
-const REACH = 91
+const MAX_DAYS = 91
 
 /** Removes case, spaces and punctuation from a title, so that it matches in any spelling. Works for all scripts. */
 const keyOf = (title: string) => title.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
@@ -20,17 +20,17 @@ const keyOf = (title: string) => title.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]
 const isInFile = ({ archived, log }: Habit) => !archived || Object.keys(log).length > 0
 
 export function habitsToCsv(habits: readonly Habit[]): string {
-  const kept = habits.filter(isInFile)
-  const headers = ['Date', ...kept.map(({ title }) => title || 'Untitled')]
-  if (kept.length === 0) return toCsv(headers, [])
+  const exported = habits.filter(isInFile)
+  const headers = ['Date', ...exported.map(({ title }) => title || 'Untitled')]
+  if (exported.length === 0) return toCsv(headers, [])
   const today = todayISO()
-  const reach = addDays(today, -REACH)
-  const logged = kept.flatMap(({ log }) => Object.keys(log)).sort()[0] ?? reach
-  const first = logged > reach ? logged : reach
+  const earliest = addDays(today, -MAX_DAYS)
+  const logged = exported.flatMap(({ log }) => Object.keys(log)).sort()[0] ?? earliest
+  const first = logged > earliest ? logged : earliest
   const days = daysFrom(first, Math.max(1, daysBetween(first, today) + 1))
   return toCsv(
     headers,
-    days.map((day) => [day, ...kept.map(({ log }) => log[day])]),
+    days.map((day) => [day, ...exported.map(({ log }) => log[day])]),
   )
 }
 
@@ -42,8 +42,8 @@ function habitsNamed(habits: readonly Habit[], header: string): readonly Habit[]
   const key = keyOf(header)
   const same = habits.filter(({ title }) => sameLabel(title, header))
   const named = same.length > 0 ? same : habits.filter(({ title }) => key !== '' && keyOf(title) === key)
-  const written = named.filter(isInFile)
-  return written.length > 0 ? written : named
+  const exported = named.filter(isInFile)
+  return exported.length > 0 ? exported : named
 }
 
 /**
@@ -62,7 +62,7 @@ function findHabits(habits: readonly Habit[], columns: readonly { title: string 
 }
 
 /** Returns a creation time that differs between columns: the server tells rows apart by it. */
-const birthOn = (day: string, place: number) => `${day}T00:00:00.${String(place).padStart(3, '0')}`
+const creationTimeOn = (day: string, place: number) => `${day}T00:00:00.${String(place).padStart(3, '0')}`
 
 interface Entry {
   day: string
@@ -80,10 +80,10 @@ function withEntries(habit: Habit, entries: readonly Entry[], place: number): Ha
   const logged = { ...habit, log, isSample: false }
   // Days before the creation of a habit don't count, so earlier entries need an earlier creation time. The server tells
   // rows apart by that time, so the habit is replaced by a new row.
-  const born = asDateOnly(habit.createdAt) ?? ''
-  if (!counts.some(({ day, now, count }) => day < born && count > now)) return logged
-  const [first = born] = counts.flatMap(({ day, count }) => (count > 0 ? day : [])).sort()
-  return { ...logged, id: emptyHabit().id, createdAt: birthOn(first, place) }
+  const createdOn = asDateOnly(habit.createdAt) ?? ''
+  if (!counts.some(({ day, now, count }) => day < createdOn && count > now)) return logged
+  const [first = createdOn] = counts.flatMap(({ day, count }) => (count > 0 ? day : [])).sort()
+  return { ...logged, id: emptyHabit().id, createdAt: creationTimeOn(first, place) }
 }
 
 /** Throws an error with a message for the user if there is nothing to import. */
@@ -99,40 +99,42 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
 
   const report = createReport()
   const today = todayISO()
-  const reach = addDays(today, -REACH)
+  const earliest = addDays(today, -MAX_DAYS)
   const readDay = momentReader(lines.map(([cell = '']) => cell))
   const dated = lines.flatMap((cells) => {
     const moment = readDay((cells[0] ?? '').trim())
-    return moment ? { day: dayOf(moment), cells } : (report.miss('date', []) ?? [])
+    return moment ? { day: dayOf(moment), cells } : (report.noteUnreadable('date', []) ?? [])
   })
-  const rows = dated.filter(({ day }) => day >= reach)
+  const rows = dated.filter(({ day }) => day >= earliest)
   if (rows.length === 0) throw new Error('That file has no dated rows in it.')
 
   const entriesAt = (place: number) =>
     rows.flatMap(({ day, cells }): Entry[] => {
       const cell = (cells[place] ?? '').trim()
-      const value = cell ? (parseNumber(cell) ?? parseBool(cell) ?? report.miss<number>('entry')) : false
+      const value = cell
+        ? (parseNumber(cell) ?? parseBool(cell) ?? report.noteUnreadable<number>('entry'))
+        : false
       return value === undefined ? [] : [{ day, value }]
     })
   const columns = titles.map(({ title, place }) => ({ title, place, entries: entriesAt(place) }))
 
   const older = dated.filter(
-    ({ day, cells }) => day < reach && cells.slice(1).some((cell) => cell.trim()),
+    ({ day, cells }) => day < earliest && cells.slice(1).some((cell) => cell.trim()),
   ).length
-  const since = `${counted(older, 'day')} before ${formatDate(reach, 'd MMMM')} ${older === 1 ? 'was' : 'were'} left out.`
+  const olderWarning = `${counted(older, 'day')} before ${formatDate(earliest, 'd MMMM')} ${older === 1 ? 'was' : 'were'} left out.`
   return {
     count: columns.length,
-    left: [...(older > 0 ? [since] : []), ...report.sentences(unnamed(headers, lines))],
+    warnings: [...(older > 0 ? [olderWarning] : []), ...report.sentences(unnamed(headers, lines))],
     keepsAll: true,
-    join(page) {
-      const known = new Map(page.map((habit) => [habit, habit]))
+    mergeInto(page) {
+      const merged = new Map(page.map((habit) => [habit, habit]))
       const found = findHabits(page, columns)
       for (const [column, { title, place, entries }] of columns.entries()) {
-        const habit = found[column] ?? emptyHabit({ title, createdAt: birthOn(today, place) })
+        const habit = found[column] ?? emptyHabit({ title, createdAt: creationTimeOn(today, place) })
         // If two columns stand for the same habit, the last one is used.
-        if (!found.includes(habit, column + 1)) known.set(habit, withEntries(habit, entries, place))
+        if (!found.includes(habit, column + 1)) merged.set(habit, withEntries(habit, entries, place))
       }
-      return [...known.values()]
+      return [...merged.values()]
     },
   }
 }

@@ -11,7 +11,7 @@ import {
   weekdayOf,
   type DayLike,
 } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { clamp01 } from '@/lib/percent'
 import { getSettings } from '@/lib/settings/appSettings'
 import type { PropertyValues } from '@/workspace/records/types'
@@ -80,18 +80,18 @@ export const titleOf = ({ title }: Pick<Habit, 'title'>) => title.trim() || 'Unt
  * Caches the results of a function for each habit. Every change creates a new habit object, so a long history is read
  * only once, however many cells, sorts and statistics need it.
  */
-function perHabit<Args extends readonly (string | number)[], Result>(
-  work: (habit: Habit, ...args: Args) => Result,
+function memoizeByHabit<Args extends readonly (string | number)[], Result>(
+  compute: (habit: Habit, ...args: Args) => Result,
 ) {
-  const known = new WeakMap<Habit, Map<string, Result>>()
+  const cache = new WeakMap<Habit, Map<string, Result>>()
   return (habit: Habit, ...args: Args): Result => {
-    const results = known.get(habit) ?? new Map<string, Result>()
-    if (results.size === 0) known.set(habit, results)
+    const results = cache.get(habit) ?? new Map<string, Result>()
+    if (results.size === 0) cache.set(habit, results)
     // In another time zone, a habit may have been created on another day.
     const key = [getSettings().timeZone, ...args].join(' ')
     let result = results.get(key)
     if (result === undefined) {
-      result = work(habit, ...args)
+      result = compute(habit, ...args)
       results.set(key, result)
     }
     return result
@@ -113,7 +113,7 @@ export const clampWhole = (value: number, min: number, max: number) =>
   Math.min(Math.max(Math.round(value), min), max)
 
 /** Returns a valid schedule with at least one day, whatever is stored. */
-export const scheduleOf = perHabit((habit): HabitSchedule => {
+export const scheduleOf = memoizeByHabit((habit): HabitSchedule => {
   const stored = habit.schedule as Partial<HabitSchedule> | null
   const days = [...(stored?.days ?? [])].sort((a, b) => a - b)
   return {
@@ -176,14 +176,14 @@ export function withLog({ log }: Pick<Habit, 'log'>, day: string, count: number)
 }
 
 /** Returns a patch that is computed from the latest row, since clicks may be faster than rendering. */
-export const logged =
+export const withLogStep =
   (day: string, step: LogStep) =>
   (habit: Habit): Pick<Habit, 'log'> => ({ log: withLog(habit, day, countAfter(habit, day, step)) })
 
 // States of a day
 
 /** The day on which the habit was created. Nothing is due before it. Empty if it is not known. */
-const firstDay = perHabit((habit) => asDateOnly(habit.createdAt) ?? '')
+const firstDay = memoizeByHabit((habit) => asDateOnly(habit.createdAt) ?? '')
 
 export type DayState = 'done' | 'before' | 'partial' | 'off' | 'future' | 'due' | 'missed'
 
@@ -205,21 +205,21 @@ const STREAK_DAYS = 1826
 
 const later = (a: string, b: string) => (a > b ? a : b)
 
-const listed = new Map<string, readonly string[]>()
+const dayLists = new Map<string, readonly string[]>()
 
 /**
  * Returns consecutive days. They are cached, since all habits need the same lists, and creating one takes longer than
  * reading a log.
  */
-function daysInRow(from: string, count: number): readonly string[] {
+function consecutiveDays(from: string, count: number): readonly string[] {
   const key = `${from} ${count}`
-  const days = listed.get(key) ?? daysFrom(from, count)
-  listed.set(key, days)
+  const days = dayLists.get(key) ?? daysFrom(from, count)
+  dayLists.set(key, days)
   return days
 }
 
-const weekDoneCount = perHabit(
-  (habit, start: string) => daysInRow(start, 7).filter((day) => isDone(habit, day)).length,
+const weekDoneCount = memoizeByHabit(
+  (habit, start: string) => consecutiveDays(start, 7).filter((day) => isDone(habit, day)).length,
 )
 
 /** Whether the week of this day has enough done days. */
@@ -230,7 +230,7 @@ function weekMet(habit: Habit, day: string, weekStartsOn = 1): boolean {
 export const streakUnit = (habit: Habit) => (scheduleOf(habit).kind === 'weekly' ? 'week' : 'day')
 
 /** Returns whether each due day in this period was done, in order, or each week for a weekly habit. */
-function turns(habit: Habit, from: string, to: string, weekStartsOn: number): boolean[] {
+function dueResults(habit: Habit, from: string, to: string, weekStartsOn: number): boolean[] {
   const start = later(from, firstDay(habit))
   if (start > to) return []
   const { kind, days } = scheduleOf(habit)
@@ -240,7 +240,7 @@ function turns(habit: Habit, from: string, to: string, weekStartsOn: number): bo
     return Array.from({ length: weeks }, (_, week) => weekMet(habit, addDays(first, 7 * week), weekStartsOn))
   }
   const weekday = weekdayOf(start)
-  return daysInRow(from, daysBetween(from, to) + 1)
+  return consecutiveDays(from, daysBetween(from, to) + 1)
     .slice(daysBetween(from, start))
     .filter((_, place) => kind === 'daily' || days.includes((weekday + place) % 7))
     .map((day) => isDone(habit, day))
@@ -252,8 +252,8 @@ interface Streaks {
 }
 
 /** Counts days, or weeks for a weekly habit. Today, or this week, does not break a streak before it is over. */
-export const streaksOf = perHabit((habit, today: string, weekStartsOn: number): Streaks => {
-  const due = turns(habit, addDays(today, -STREAK_DAYS), today, weekStartsOn)
+export const streaksOf = memoizeByHabit((habit, today: string, weekStartsOn: number): Streaks => {
+  const due = dueResults(habit, addDays(today, -STREAK_DAYS), today, weekStartsOn)
   if (dayKind(habit, today) !== 'off' && due.at(-1) === false) due.pop()
   let [current, best] = [0, 0]
   for (const done of due) {
@@ -276,10 +276,12 @@ export const scoreOf = (done: number, due: number): Score => ({
   fraction: due === 0 ? 0 : clamp01(done / due),
 })
 
-export const completionRate = perHabit((habit, from: string, to: string, weekStartsOn: number): Score => {
-  const due = turns(habit, from, to, weekStartsOn)
-  return scoreOf(due.filter(Boolean).length, due.length)
-})
+export const completionRate = memoizeByHabit(
+  (habit, from: string, to: string, weekStartsOn: number): Score => {
+    const due = dueResults(habit, from, to, weekStartsOn)
+    return scoreOf(due.filter(Boolean).length, due.length)
+  },
+)
 
 /** The number of days that `recentRate` covers. */
 export const RATE_DAYS = 30
@@ -335,36 +337,36 @@ export interface HabitFilters {
 }
 
 /** Adapts a function to the arguments that a query passes. */
-const onToday =
+const forQuery =
   <Result>(read: (habit: Habit, today: string, weekStartsOn: number) => Result) =>
   (habit: Habit, today: DayLike, weekStartsOn: number) =>
     read(habit, asDateOnly(today) ?? todayISO(), weekStartsOn)
 
-const streakToday = onToday((habit, ...now) => streaksOf(habit, ...now).current)
-const rateToday = onToday((habit, ...now) => recentRate(habit, ...now).fraction)
+const streakToday = forQuery((habit, ...now) => streaksOf(habit, ...now).current)
+const rateToday = forQuery((habit, ...now) => recentRate(habit, ...now).fraction)
 
 /** Counts all choices of one condition as a single filter on the filter button. */
-const asOne = <Value>(condition: Condition<Habit, Value>): Condition<Habit, Value> => ({
+const countedOnce = <Value>(condition: Condition<Habit, Value>): Condition<Habit, Value> => ({
   ...condition,
   count: (value) => Math.min(condition.count(value), 1),
 })
 
 export const HABIT_QUERY = rowQuery<Habit, HabitFilters>({
   texts: (habit) => [habit.title, habit.notes, describeSchedule(habit)],
-  chosen: ({ tags }) => tags,
+  valueIds: ({ tags }) => tags,
   filters: {
     state: oneOf('Today', [
       {
         id: 'due',
         label: 'Not logged today',
-        passes: onToday((habit, today, start) => onDayList(habit, today, start) && !isDone(habit, today)),
+        passes: forQuery((habit, today, start) => onDayList(habit, today, start) && !isDone(habit, today)),
       },
-      { id: 'done', label: 'Logged today', passes: onToday(isDone) },
-      { id: 'off', label: 'Not scheduled today', passes: onToday((...now) => !onDayList(...now)) },
+      { id: 'done', label: 'Logged today', passes: forQuery(isDone) },
+      { id: 'off', label: 'Not scheduled today', passes: forQuery((...now) => !onDayList(...now)) },
       { id: 'streak', label: 'On a streak', passes: (...now) => streakToday(...now) > 0 },
     ]),
-    kinds: asOne(anyOf('Schedule', SCHEDULE_KINDS, (habit) => [scheduleOf(habit).kind])),
-    tags: asOne(anyOf('Category', vocabulary, ({ tags }) => tags)),
+    kinds: countedOnce(anyOf('Schedule', SCHEDULE_KINDS, (habit) => [scheduleOf(habit).kind])),
+    tags: countedOnce(anyOf('Category', vocabulary, ({ tags }) => tags)),
   },
   sorts: {
     title: { label: 'Name', compare: missingLast(({ title }) => title, byName) },

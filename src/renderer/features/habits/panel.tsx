@@ -22,7 +22,7 @@ import { HabitGlyph } from './parts'
 import type { HabitsSettings } from './settings'
 import { sanitiseTarget } from './target'
 
-interface HabitPanelProps {
+interface HabitDetailPanelProps {
   /** Use `ids.key(habit.id)` as the React key of the panel, so that it stays mounted when the habit's id changes. */
   habit: Habit
   /** The page that the habit belongs to. */
@@ -40,11 +40,11 @@ interface HabitPanelProps {
 }
 
 /** The detail panel of a habit. */
-export function HabitPanel(props: HabitPanelProps) {
+export function HabitDetailPanel(props: HabitDetailPanelProps) {
   const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
   const { openPageSettings } = usePageSettingsDialog()
-  const patch = (fields: Partial<Habit>, stay?: object) =>
-    props.onPatch(habit.id, fields, undefined, stay && { undoGroup: stay })
+  const patch = (fields: Partial<Habit>, undoGroup?: object) =>
+    props.onPatch(habit.id, fields, undefined, undoGroup && { undoGroup })
   const draft = useDraft(habits, pageId, habit.id, {
     title: { stored: habit.title, write: (title) => patch({ title }) },
     notes: { stored: habit.notes, write: (notes) => patch({ notes }), limit: 'text' },
@@ -105,7 +105,7 @@ export function HabitPanel(props: HabitPanelProps) {
       <ScheduleField
         habit={habit}
         weekStartsOn={weekStartsOn}
-        onChange={(schedule, stay) => patch({ schedule }, stay)}
+        onChange={(schedule, undoGroup) => patch({ schedule }, undoGroup)}
       />
       <div className="flex gap-4">
         <PanelField label="Target a day">
@@ -114,7 +114,7 @@ export function HabitPanel(props: HabitPanelProps) {
             value={targetOf(habit)}
             max={99}
             sanitise={sanitiseTarget}
-            onChange={(target, stay) => patch({ target }, stay)}
+            onChange={(target, undoGroup) => patch({ target }, undoGroup)}
           />
         </PanelField>
         <PanelField label="Unit" className="flex-1">

@@ -60,7 +60,7 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
 const faded = (ink: string, percent: number) => `color-mix(in srgb, ${ink} ${percent}%, transparent)`
 
 /** Returns the habit's colour for a day with a count. Below the target, only a part of the square is filled. */
-function lookOf(habit: Habit, state: DayState, count: number): CSSProperties | undefined {
+function dayStyles(habit: Habit, state: DayState, count: number): CSSProperties | undefined {
   if (state !== 'done' && state !== 'partial') return undefined
   const ink = accentColor(habit.color, 'var(--primary)')
   if (state === 'done') return { backgroundColor: ink }
@@ -98,7 +98,7 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
       tabIndex={tabIndex}
       className="habit-day focus-ring"
       data-ink={habit.color ?? undefined}
-      style={lookOf(habit, state, count)}
+      style={dayStyles(habit, state, count)}
       onClick={(event) => {
         if (inert) return
         event.stopPropagation()

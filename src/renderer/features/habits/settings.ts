@@ -1,4 +1,8 @@
-import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
+import {
+  mergeTableSettings,
+  DEFAULT_TABLE_SETTINGS,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
@@ -39,7 +43,7 @@ const SEED_TAGS: readonly VocabularyItem[] = [
 
 const DEFAULT_SETTINGS: HabitsSettings = {
   tags: [...SEED_TAGS],
-  ...PLAIN_TABLE,
+  ...DEFAULT_TABLE_SETTINGS,
   defaults: { schedule: DAILY, target: 1, tags: [] },
   historyDays: 7,
   trackerNameWidth: null,

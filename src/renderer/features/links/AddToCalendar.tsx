@@ -16,7 +16,7 @@ interface AddToCalendarProps {
   onOpen: () => void
 }
 
-const look =
+const buttonStyles =
   'grid size-8 shrink-0 place-items-center rounded-control text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 [&_svg]:size-4'
 
 function placeOf(event: CalendarEvent | undefined) {
@@ -32,33 +32,33 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
   const { state, row: event } = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)
 
-  const blank = isBlankNote(note)
-  const off = locked || blank
+  const isBlank = isBlankNote(note)
+  const isDisabled = locked || isBlank
   if (note.calendar && state !== 'gone') {
     return (
       <button
         type="button"
         aria-label="Open in calendar"
         title={placeOf(event)}
-        aria-disabled={off || undefined}
-        onClick={off ? undefined : onOpen}
-        className={cx(look, 'text-primary-strong hover:text-primary-strong')}
+        aria-disabled={isDisabled || undefined}
+        onClick={isDisabled ? undefined : onOpen}
+        className={cx(buttonStyles, 'text-primary-strong hover:text-primary-strong')}
       >
         <Calendar />
       </button>
     )
   }
   return (
-    <Popover open={open && !off} onOpenChange={setOpen}>
+    <Popover open={open && !isDisabled} onOpenChange={setOpen}>
       <PopoverTrigger
         aria-label="Add to calendar"
         title={
-          blank
+          isBlank
             ? 'Write something in this note before adding it to a calendar'
             : 'Put this note on a calendar as an all-day event'
         }
-        aria-disabled={off || undefined}
-        className={look}
+        aria-disabled={isDisabled || undefined}
+        className={buttonStyles}
       >
         <CalendarPlus />
       </PopoverTrigger>

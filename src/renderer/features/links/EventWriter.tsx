@@ -2,15 +2,15 @@ import { CircleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import type { CalendarEvent } from '@/features/calendar/model'
 import type { Note } from '@/features/notes/model'
-import { putOnCalendar } from './calendarLink'
+import { createCalendarEvent } from './calendarLink'
 import { eventOfNote } from './eventOfNote'
-import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
+import { startEventCreation, clearEventError, useEventCreation } from './eventCreation'
 
 interface NewEventProps {
   /** The row or block that the event is for. */
   ownerId: string
   /** Returns the event to create. */
-  make: () => CalendarEvent | Promise<CalendarEvent>
+  buildEvent: () => CalendarEvent | Promise<CalendarEvent>
   /** The calendar page. */
   pageId: string
   /** Called with the id of the created event, even if this component has unmounted by then. */
@@ -18,12 +18,12 @@ interface NewEventProps {
 }
 
 /** Creates an event when it mounts, and shows whether that is still running or has failed. */
-export function NewEvent({ ownerId, make, pageId, onDone }: NewEventProps) {
-  const write = useEventWrite(ownerId)
+export function NewEvent({ ownerId, buildEvent, pageId, onDone }: NewEventProps) {
+  const write = useEventCreation(ownerId)
   const done = useEffectEvent(onDone)
   const begin = useEffectEvent(() => {
-    forgetFailure(ownerId)
-    beginEvent(ownerId, async () => done(await putOnCalendar(pageId, await make())))
+    clearEventError(ownerId)
+    startEventCreation(ownerId, async () => done(await createCalendarEvent(pageId, await buildEvent())))
   })
   useEffect(() => begin(), [])
   return <EventProgress error={write?.error} />
@@ -47,5 +47,5 @@ interface EventWriterProps {
 
 /** Adds a note to a calendar as an all-day event. */
 export const EventWriter = ({ note, ...props }: EventWriterProps) => (
-  <NewEvent {...props} ownerId={note.id} make={() => eventOfNote(note)} />
+  <NewEvent {...props} ownerId={note.id} buildEvent={() => eventOfNote(note)} />
 )

@@ -9,7 +9,7 @@ import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
 
-export const optionLook =
+export const optionStyles =
   'flex min-h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-small/4 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
 
 interface RowPickerProps<Row extends LinkRow> {
@@ -78,9 +78,9 @@ interface RowsProps<Row extends LinkRow> {
 
 function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
   const { data, isLoading } = useRows(pageId)
-  const byFinger = useMediaQuery('(pointer: coarse)')
+  const byTouch = useMediaQuery('(pointer: coarse)')
   /** In px. A row is as high as `--menu-row`, or higher if its title may need two lines. */
-  const heightOf = ({ title }: Row) => (byFinger || title.length > 32 ? 40 : 30)
+  const heightOf = ({ title }: Row) => (byTouch || title.length > 32 ? 40 : 30)
   const rows = matchingRows(data ?? [], query)
   const missing = data ? rows.length === 0 && 'Nothing matches.' : `The ${noun}s could not be loaded.`
   const message = isLoading ? `Loading ${noun}s…` : missing
@@ -98,7 +98,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
               aria-disabled={!isSaved || undefined}
               title={isSaved ? undefined : `This ${noun} is still being saved`}
               className={cx(
-                optionLook,
+                optionStyles,
                 'h-full',
                 'aria-disabled:opacity-50',
                 isDone(row) && 'text-muted-foreground',

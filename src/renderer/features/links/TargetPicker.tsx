@@ -5,7 +5,7 @@ import { cx } from '@/lib/cx'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkKinds, LinkRow } from './kinds'
-import { optionLook, RowPicker } from './RowPicker'
+import { optionStyles, RowPicker } from './RowPicker'
 
 export interface TargetPick<Row extends LinkRow = LinkRow> {
   /** The key of the chosen entry of `kinds`. */
@@ -63,7 +63,7 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick }: TargetPicke
                 type="button"
                 data-option
                 autoFocus={page.id === left}
-                className={cx(optionLook, 'py-1')}
+                className={cx(optionStyles, 'py-1')}
                 onClick={() => {
                   if (kind.useRows) setChosen({ name, kind, page })
                   else onPick({ kind: name, pageId: page.id, pageName: page.name })

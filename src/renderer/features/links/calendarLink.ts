@@ -12,7 +12,7 @@ export const useCalendarLink = (link: CalendarLink | null | undefined) =>
   useLinkedRow(events, link?.pageId, link?.eventId)
 
 /** Creates an event in the default calendar of a calendar page, and resolves to its id. */
-export async function putOnCalendar(pageId: string, event: CalendarEvent): Promise<string> {
+export async function createCalendarEvent(pageId: string, event: CalendarEvent): Promise<string> {
   const { calendarId } = readCalendarSettings(pageId).defaults
   const filed = { ...event, calendarId: calendarId ?? event.calendarId }
   const stored = await events.page(pageId).create.mutateAsync(filed)

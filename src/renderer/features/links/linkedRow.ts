@@ -1,54 +1,54 @@
 import { notifyManager, type QueryFilters } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { isNamed } from '@/workspace/records/updateLinks'
+import { containsId } from '@/workspace/records/updateLinks'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 
 type LinkState = 'unknown' | 'live' | 'gone'
 
-const starting = new Map<string, Promise<boolean>>()
+const pendingRefetches = new Map<string, Promise<boolean>>()
 
 /**
  * Refetches lists. Links that ask for the same lists in the same moment share one request. Resolves to false if it
  * fails.
  */
-function readAnew(name: string, which: () => QueryFilters): Promise<boolean> {
-  const shared = starting.get(name)
+function refetchTogether(name: string, filters: () => QueryFilters): Promise<boolean> {
+  const shared = pendingRefetches.get(name)
   if (shared) return shared
   const reading = Promise.resolve()
     .then(() => {
-      starting.delete(name)
-      return queryClient.refetchQueries(which(), { throwOnError: true })
+      pendingRefetches.delete(name)
+      return queryClient.refetchQueries(filters(), { throwOnError: true })
     })
     .then(
       () => true,
       () => false,
     )
-  starting.set(name, reading)
+  pendingRefetches.set(name, reading)
   return reading
 }
 
-const missed = new Set<string>()
+const missingIds = new Set<string>()
 
 /** Refetches all visible data that contains a link to the row. */
-function readNaming(rowId: string): Promise<boolean> {
-  missed.add(rowId)
-  return readAnew('naming', () => {
-    const ids = [...missed]
-    missed.clear()
-    return { type: 'active', predicate: ({ state }) => ids.some((id) => isNamed(state.data, id)) }
+function refetchLinking(rowId: string): Promise<boolean> {
+  missingIds.add(rowId)
+  return refetchTogether('naming', () => {
+    const ids = [...missingIds]
+    missingIds.clear()
+    return { type: 'active', predicate: ({ state }) => ids.some((id) => containsId(state.data, id)) }
   })
 }
 
 /** Whether the linked row has been deleted. The cached list may be older than the link, so it is read again first. */
-async function isGone<Row extends RecordRow>(records: Records<Row>, pageId: string, rowId: string) {
+async function isDeleted<Row extends RecordRow>(records: Records<Row>, pageId: string, rowId: string) {
   const { queryKey } = records.listQuery(pageId)
-  if (!(await readAnew(JSON.stringify(queryKey), () => ({ queryKey, exact: true })))) return false
+  if (!(await refetchTogether(JSON.stringify(queryKey), () => ({ queryKey, exact: true })))) return false
   const { rows, ids } = records.page(pageId)
   // The link may be out of date instead: if the row has moved, the server has the new link already.
-  return !rows().some(({ id }) => id === ids.current(rowId)) && readNaming(rowId)
+  return !rows().some(({ id }) => id === ids.current(rowId)) && refetchLinking(rowId)
 }
 
 /**
@@ -69,7 +69,7 @@ export function useLinkedRow<Row extends RecordRow>(
   useEffect(() => {
     if (missing === null) return
     let current = true
-    void isGone(records, pageId ?? '', missing).then((gone) => {
+    void isDeleted(records, pageId ?? '', missing).then((gone) => {
       // Scheduled after the notifications of the query cache: if the link has been updated, its new target is rendered
       // first.
       if (gone) notifyManager.schedule(() => current && setChecked(missing))

@@ -94,7 +94,7 @@ interface SendToBarProps {
   onDismiss: () => void
 }
 
-const buttonLook =
+const buttonStyles =
   'flex h-8 shrink-0 items-center gap-1.5 rounded-control px-2.5 text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 aria-disabled:hover:bg-transparent [&_svg]:size-[15px]'
 
 /** A toolbar that sends the selected text to another page. */
@@ -128,13 +128,13 @@ export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
         if (others.length > 0) {
           return (
             <ActionsMenu key={receiver.typeId} items={items} side="top" align="center">
-              <button type="button" className={buttonLook}>
+              <button type="button" className={buttonStyles}>
                 {content}
               </button>
             </ActionsMenu>
           )
         }
-        const why = !only
+        const disabledReason = !only
           ? `There is no ${receiver.noun} page to send this to yet.`
           : only.locked
             ? `${placedName(only)} is locked.`
@@ -143,18 +143,18 @@ export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
           <button
             key={receiver.typeId}
             type="button"
-            title={why}
-            aria-disabled={why !== undefined || undefined}
-            className={buttonLook}
+            title={disabledReason}
+            aria-disabled={disabledReason !== undefined || undefined}
+            className={buttonStyles}
             onClick={() => {
-              if (only && !why) send(only)
+              if (only && !disabledReason) send(only)
             }}
           >
             {content}
           </button>
         )
       })}
-      <button type="button" aria-label="Dismiss" title="Dismiss" className={buttonLook} onClick={onDismiss}>
+      <button type="button" aria-label="Dismiss" title="Dismiss" className={buttonStyles} onClick={onDismiss}>
         <X />
       </button>
     </div>

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
@@ -26,13 +26,13 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
     Object.assign(row, { sheets: [emptySheet()], created_at: stamp, updated_at: stamp }, rows[place])
   })
   const space = aSpace('s', 'Home', [page])
-  const drawn = renderPage(<NotesPage page={page} space={space} />, {
+  const rendered = renderPage(<NotesPage page={page} space={space} />, {
     spaces: [space],
     path: `/p/${page.id}`,
   })
   await answer()
   await waitFor(() => expect(titles()).toHaveLength(rows.length))
-  return drawn.user
+  return rendered.user
 }
 
 const titles = () => screen.queryAllByRole('article').map((card) => card.querySelector('h2')?.textContent)

@@ -32,7 +32,7 @@ export function NotesPage({ page, space }: PageProps) {
   const { openPath } = useTabs()
   const openCalendar = useOpenCalendar()
   /** The note for which the "Add to calendar" dialog is open. */
-  const [dated, setDated] = useState<Note | null>(null)
+  const [noteForCalendar, setNoteForCalendar] = useState<Note | null>(null)
 
   const rows = useRowsPage<Note>({
     page,
@@ -50,9 +50,9 @@ export function NotesPage({ page, space }: PageProps) {
     rows,
     view,
     // Other pages send the text of a new note as `notes`.
-    make: ({ notes: body, ...fields }: Partial<Note> & { notes?: string }) =>
+    createRow: ({ notes: body, ...fields }: Partial<Note> & { notes?: string }) =>
       emptyNote({ ...settings.defaults, ...fields, body }),
-    copy: duplicateOf,
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     describeRemoval,
   })
@@ -134,7 +134,7 @@ export function NotesPage({ page, space }: PageProps) {
                     rows.patch(id, { coverOff: !coverOff }, coverOff ? 'show cover' : 'remove cover'),
                   onCalendar(given) {
                     if (given.calendar) openCalendar(given.calendar)
-                    else if (!isBlankNote(given)) setDated(given)
+                    else if (!isBlankNote(given)) setNoteForCalendar(given)
                   },
                   onDuplicate: gestures.duplicate,
                   onDelete: gestures.remove,
@@ -145,18 +145,18 @@ export function NotesPage({ page, space }: PageProps) {
         </RowsBody>
       </RowsPageFrame>
 
-      <Dialog open={dated !== null} onOpenChange={() => setDated(null)}>
+      <Dialog open={noteForCalendar !== null} onOpenChange={() => setNoteForCalendar(null)}>
         <DialogContent className="md:max-w-sm" aria-describedby={undefined}>
           <DialogHeader>
             <DialogTitle>Add to calendar</DialogTitle>
           </DialogHeader>
-          {dated && (
+          {noteForCalendar && (
             <CalendarForNote
-              note={dated}
+              note={noteForCalendar}
               onLinked={(calendar) => {
-                notes.page(page.id).update.mutate({ id: dated.id, patch: { calendar } })
+                notes.page(page.id).update.mutate({ id: noteForCalendar.id, patch: { calendar } })
                 // The dialog may have been opened for another note in the meantime.
-                setDated((now) => (now === dated ? null : now))
+                setNoteForCalendar((now) => (now === noteForCalendar ? null : now))
               }}
             />
           )}

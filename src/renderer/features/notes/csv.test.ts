@@ -6,7 +6,7 @@ import { SEED_TAGS } from './settings'
 
 const page = { tags: [...SEED_TAGS] }
 /** The content of all sheets, without the ids of blocks. */
-const said = ({ sheets }: Pick<Note, 'sheets'>) =>
+const contentOf = ({ sheets }: Pick<Note, 'sheets'>) =>
   sheets.map(({ name, blocks }) => [name, ...blocks.map((block) => ({ ...block, id: '' }))])
 
 const BLOCKS: Block[] = [
@@ -47,10 +47,10 @@ test('notes stay the same when they are exported and imported again', () => {
     emptyNote({ sheets: [emptySheet('Март', BLOCKS), emptySheet('Empty'), emptySheet('Last', BLOCKS)] }),
     emptyNote(),
   ]
-  const read = notesFromCsv(notesToCsv(notes, page), page).join([])
+  const read = notesFromCsv(notesToCsv(notes, page), page).mergeInto([])
   const facts = ({ title, tags, date, pinned, updatedAt }: Note) => ({ title, tags, date, pinned, updatedAt })
   expect(read.map(facts)).toEqual(notes.map(facts))
-  expect(read.map(said)).toEqual(notes.map(said))
+  expect(read.map(contentOf)).toEqual(notes.map(contentOf))
 })
 
 test('an import keeps what the file cannot contain, such as icons, and keeps links if the text has not changed', () => {
@@ -68,10 +68,10 @@ test('an import keeps what the file cannot contain, such as icons, and keeps lin
     ],
   })
   const text = notesToCsv([linked], page)
-  expect(notesFromCsv(text, page).join([linked])).toEqual([linked])
-  const [changed] = notesFromCsv(text.replace('lines', 'words'), page).join([linked])
+  expect(notesFromCsv(text, page).mergeInto([linked])).toEqual([linked])
+  const [changed] = notesFromCsv(text.replace('lines', 'words'), page).mergeInto([linked])
   expect(changed).toMatchObject({ id: linked.id, icon: linked.icon, calendar: linked.calendar })
-  expect(changed && said(changed)[0]).toHaveLength(5)
+  expect(changed && contentOf(changed)[0]).toHaveLength(5)
 })
 
 test.each<[string, unknown[]]>([
@@ -99,13 +99,13 @@ test.each<[string, unknown[]]>([
     ],
   ],
 ])('reads the Markdown %j', (text, [name, ...blocks]) => {
-  expect(said({ sheets: sheetsFromMarkdown(text) })).toEqual(
-    said({ sheets: [emptySheet(name as string, blocks as Block[])] }),
+  expect(contentOf({ sheets: sheetsFromMarkdown(text) })).toEqual(
+    contentOf({ sheets: [emptySheet(name as string, blocks as Block[])] }),
   )
 })
 
 test('reads files of other programs, and refuses files without notes', () => {
-  const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page).join([])
+  const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page).mergeInto([])
   expect(note).toMatchObject({ title: 'Plan', tags: ['work', 'zukunft'], date: null, pinned: false })
   expect(note?.sheets[0]?.name).toBe('A')
   expect(() => notesFromCsv('Title\n', page)).toThrow('That file has no rows in it.')

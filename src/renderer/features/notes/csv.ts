@@ -32,9 +32,9 @@ export function notesFromCsv(file: string, page: Vocabulary) {
   const now = new Date().toISOString()
   return rowsFromCsv<Note>(file, {
     columns: columnsOf(page),
-    needs: ['Title', 'Content'],
+    needsOneOf: ['Title', 'Content'],
     aim: 'import as a note',
-    make: (fields) => emptyNote({ createdAt: now, updatedAt: now, ...fields }),
-    mark: ({ title, date }) => [title, date],
+    createRow: (fields) => emptyNote({ createdAt: now, updatedAt: now, ...fields }),
+    identityOf: ({ title, date }) => [title, date],
   })
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { imageKey } from '@/workspace/banners'
 import { heldServer } from '../../../../test/renderer/heldServer'

@@ -42,7 +42,7 @@ const covers = createPictures((noteId) => imageKey(coverOwner(noteId)))
 
 function fromWire(wire: Wire): Note {
   const note = form.fromWire(wire)
-  if (note.cover?.type === 'image') covers.follow(note.id, wire.copied_from)
+  if (note.cover?.type === 'image') covers.restore(note.id, wire.copied_from)
   return note
 }
 

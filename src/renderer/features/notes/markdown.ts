@@ -1,7 +1,7 @@
 import { formatDayDate } from '@/lib/dates'
 import { slug } from '@/lib/slug'
 import { blockText, listNumbers, type Block, type Note, type Sheet } from './model'
-import { keepAsText } from './readMarkdown'
+import { escapeText } from './readMarkdown'
 
 /** Joins the lines, without repeated empty ones and without any at the start or end. */
 const tidy = (lines: readonly string[]) =>
@@ -10,22 +10,22 @@ const tidy = (lines: readonly string[]) =>
     .replace(/\n{3,}/g, '\n\n')
     .trim()
 
-const mark = ({ done }: Block) => (done ? '[x]' : '[ ]')
+const checkbox = ({ done }: Block) => (done ? '[x]' : '[ ]')
 
 /** A backslash at the end of a line keeps the next line in the same item. */
-const listed = (sign: string, text: string) => [`${sign} ${text.trimEnd().replaceAll('\n', '\\\n')}`]
+const listItem = (sign: string, text: string) => [`${sign} ${text.trimEnd().replaceAll('\n', '\\\n')}`]
 
 function markdownBlock(block: Block, number: number): string[] {
   const text = blockText(block)
   switch (block.type) {
     case 'heading':
-      return listed('#'.repeat(Math.min(block.level ?? 2, 3) + 1), text)
+      return listItem('#'.repeat(Math.min(block.level ?? 2, 3) + 1), text)
     case 'bullet':
-      return listed('-', keepAsText(text))
+      return listItem('-', escapeText(text))
     case 'numbered':
-      return listed(`${number}.`, text)
+      return listItem(`${number}.`, text)
     case 'todo':
-      return listed(`- ${mark(block)}`, text)
+      return listItem(`- ${checkbox(block)}`, text)
     case 'quote':
       return text.split('\n').map((line) => `> ${line}`)
     case 'divider':
@@ -41,7 +41,7 @@ function markdownBlock(block: Block, number: number): string[] {
     case 'diagram':
       return block.source?.label ? [`> Goal diagram: **${block.source.label}**`] : []
     default:
-      return text.split('\n').map(keepAsText)
+      return text.split('\n').map(escapeText)
   }
 }
 
@@ -85,7 +85,7 @@ function plainBlock(block: Block, number: number): string[] {
     case 'numbered':
       return [`  ${number}. ${text}`]
     case 'todo':
-      return [`  ${mark(block)} ${text}`]
+      return [`  ${checkbox(block)} ${text}`]
     case 'quote':
       return text.split('\n').map((line) => `    ${line}`)
     case 'divider':

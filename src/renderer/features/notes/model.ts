@@ -1,7 +1,7 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { daysUntil } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { ROW_LINK } from '@/workspace/records/fieldKinds'
 import type { CalendarLink, RowLink } from '@/workspace/records/types'
 import type { BannerSetting, IconRef } from '@/workspace/types'
@@ -178,13 +178,13 @@ function noteText(note: Pick<Note, 'sheets'>): string {
 }
 
 /** Caches the number of words in each block: an edit replaces only the block that it changes. */
-const wordsOf = new WeakMap<Block, number>()
+const wordCounts = new WeakMap<Block, number>()
 
-function wordsIn(block: Block): number {
-  const known = wordsOf.get(block)
+function wordCountOf(block: Block): number {
+  const known = wordCounts.get(block)
   if (known !== undefined) return known
   const words = blockText(block).match(/\S+/g)?.length ?? 0
-  wordsOf.set(block, words)
+  wordCounts.set(block, words)
   return words
 }
 
@@ -192,7 +192,7 @@ function wordsIn(block: Block): number {
 export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; characters: number } {
   const lengths = blocks.map((block) => blockText(block).length).filter(Boolean)
   return {
-    words: blocks.reduce((sum, block) => sum + wordsIn(block), 0),
+    words: blocks.reduce((sum, block) => sum + wordCountOf(block), 0),
     characters: lengths.reduce((sum, length) => sum + length + 1, -1 + Number(lengths.length === 0)),
   }
 }
@@ -220,7 +220,7 @@ export interface NoteFilters {
 
 export const NOTE_QUERY = rowQuery<Note, NoteFilters>({
   texts: (note) => [note.title, ...note.sheets.map(({ name }) => name), noteText(note)],
-  chosen: ({ tags }) => tags,
+  valueIds: ({ tags }) => tags,
   filters: {
     date: oneOf('Date', [
       {
@@ -243,6 +243,6 @@ export const NOTE_QUERY = rowQuery<Note, NoteFilters>({
     title: { label: 'Title', compare: missingLast((note) => note.title, byName) },
     date: { label: 'Date', compare: missingLast((note) => note.date) },
   },
-  firstSorts: [{ field: 'updated', dir: 'desc' }],
+  defaultSorts: [{ field: 'updated', dir: 'desc' }],
   rank: ({ pinned }) => -Number(pinned),
 })

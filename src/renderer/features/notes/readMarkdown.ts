@@ -19,15 +19,15 @@ const readQuote = (lines: readonly string[]) =>
   emptyBlock('quote', { text: lines.map((line) => line.replace(/^>\s?/, '')).join('\n') })
 
 /** Finds the place for a backslash in plain text that would be read as another type of block, such as "10. May". */
-const MISTAKABLE =
+const NEEDS_ESCAPE =
   /^\s*(?:\d+(?=\\*[.)](?:\s|$))|(?=\\*(?:>|\[[ xX]\]\s|#{2,6}(?:\s|$)|\|[^\n]*\|\s*$|(?:-{3,}|\*{3,}|_{3,})\s*$)))/
 
 /** Adds that backslash. "# " and "- " are not escaped, so they keep their meaning in Markdown. */
-export const keepAsText = (text: string) => text.replace(MISTAKABLE, '$&\\')
-const keptText = (text: string) => (MISTAKABLE.test(text) ? text.replace('\\', '') : text)
+export const escapeText = (text: string) => text.replace(NEEDS_ESCAPE, '$&\\')
+const unescapeText = (text: string) => (NEEDS_ESCAPE.test(text) ? text.replace('\\', '') : text)
 
 /** What a single line can be. The first match counts. */
-const FORMS: readonly (readonly [form: RegExp, read: (...found: string[]) => Block])[] = [
+const LINE_PATTERNS: readonly (readonly [form: RegExp, read: (...found: string[]) => Block])[] = [
   [
     /^(#{2,6})(?:\s+(.*))?$/s,
     (signs = '', text = '') => emptyBlock('heading', { text, level: Math.min(signs.length - 1, 3) }),
@@ -39,7 +39,7 @@ const FORMS: readonly (readonly [form: RegExp, read: (...found: string[]) => Blo
 ]
 
 function readLine(line: string): Block {
-  for (const [form, read] of FORMS) {
+  for (const [form, read] of LINE_PATTERNS) {
     const found = form.exec(line)
     if (found) return read(...found.slice(1))
   }
@@ -68,7 +68,7 @@ export function sheetsFromMarkdown(text: string): Sheet[] {
         at += 1
         block.text = `${block.text.slice(0, -1)}\n${lines[at]}`
       }
-      if (block.type === 'text' || block.type === 'bullet') block.text = keptText(block.text)
+      if (block.type === 'text' || block.type === 'bullet') block.text = unescapeText(block.text)
       blocks.push(block)
       continue
     }

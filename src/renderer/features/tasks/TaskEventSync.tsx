@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useCalendarLink } from '@/features/links/calendarLink'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import type { RowIds } from '@/workspace/records/ids'
-import { followTask, type LinkedTask } from './followTask'
+import { syncEvent, type LinkedTask } from './syncEvents'
 
 interface TaskEventSyncProps {
   task: LinkedTask
@@ -17,10 +17,10 @@ interface TaskEventSyncProps {
 export function TaskEventSync({ task, ids }: TaskEventSyncProps) {
   const today = useToday()
   const { row: event } = useCalendarLink(task.calendar)
-  const follow = useEffectEvent(() => void followTask(task, ids, today))
+  const sync = useEffectEvent(() => void syncEvent(task, ids, today))
 
   useEffect(() => {
-    if (event) follow()
+    if (event) sync()
   }, [event, today])
   return null
 }

@@ -1,9 +1,9 @@
 import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
-import { dropRefused } from '@/workspace/records/sending/refused'
+import { discardRefused } from '@/workspace/records/sending/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import { spacesKey } from '@/workspace/spaces/operations'
 import type { Page } from '@/workspace/types'
@@ -27,10 +27,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
     .rows()
     .forEach((row, place) => Object.assign(row, { status: 'todo', priority: 'medium' }, rows[place]))
   const space = aSpace('s', 'Home', [page])
-  const drawn = renderInWorkspace(<TasksPage page={page} space={space} />, { spaces: [space] })
+  const rendered = renderInWorkspace(<TasksPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await waitFor(() => expect(names()).toHaveLength(rows.length))
-  return drawn.user
+  return rendered.user
 }
 
 const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)
@@ -356,7 +356,7 @@ test('text that is being typed into a task is sent although another window delet
   expect(write.body).toEqual({ notes: 'Two' })
   await act(() => write.refuse(404))
   await answer()
-  act(dropRefused)
+  act(discardRefused)
 })
 
 test('text that is being typed into a task is sent although another window deletes its page', async () => {
@@ -369,7 +369,7 @@ test('text that is being typed into a task is sent although another window delet
   expect(write.body).toEqual({ notes: 'Two' })
   await write.refuse(404)
   await answer()
-  dropRefused()
+  discardRefused()
 })
 
 test('a task that is sent to a page with example data is still there when the examples are cleared', async () => {

@@ -5,13 +5,13 @@ import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
-import { isLinked } from './followTask'
+import { isLinked } from './syncEvents'
 import { duplicateOf, emptyTask, isDone, TASK_QUERY, toggledDone, withSubtasksDone, type Task } from './model'
 import { TaskDetailPanel } from './panel'
 import { useTaskSettings } from './settings'
@@ -48,8 +48,8 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
   const gestures = useRowGestures({
     rows,
     view,
-    make: (fields) => emptyTask({ ...settings.defaults, ...fields }),
-    copy: duplicateOf,
+    createRow: (fields) => emptyTask({ ...settings.defaults, ...fields }),
+    copyRow: duplicateOf,
     confirmDelete: settings.confirmDelete,
     bare,
   })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
-import { catchUp, eventFor } from './calendarMirror'
+import { eventPatch, eventFor } from './calendarMirror'
 import { emptyTask } from './model'
 
 const TODAY = '2026-03-10'
@@ -15,12 +15,12 @@ test('a new event has the title of its task, and without a due date it moves to 
     end: TODAY,
     taskId: 't1',
   })
-  expect(catchUp(event, task, TODAY)).toBeNull()
+  expect(eventPatch(event, task, TODAY)).toBeNull()
   const tomorrow = '2026-03-11'
-  expect(catchUp(event, task, tomorrow)).toEqual({ start: tomorrow, end: tomorrow })
-  expect(catchUp(event, { ...task, status: 'done' }, tomorrow)).toBeNull()
+  expect(eventPatch(event, task, tomorrow)).toEqual({ start: tomorrow, end: tomorrow })
+  expect(eventPatch(event, { ...task, status: 'done' }, tomorrow)).toBeNull()
   // In another time zone, it may still be the day before.
-  expect(catchUp({ ...event, start: tomorrow, end: tomorrow }, task, TODAY)).toBeNull()
+  expect(eventPatch({ ...event, start: tomorrow, end: tomorrow }, task, TODAY)).toBeNull()
 })
 
 test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([
@@ -41,5 +41,5 @@ test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([
   ],
 ])('%s', (_, event, patch) => {
   const task = emptyTask({ title: 'Plan', dueDate: '2026-03-20' })
-  expect(catchUp({ ...emptyEvent(), title: 'Plan', ...event }, task, TODAY)).toEqual(patch)
+  expect(eventPatch({ ...emptyEvent(), title: 'Plan', ...event }, task, TODAY)).toEqual(patch)
 })

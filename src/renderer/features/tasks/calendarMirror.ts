@@ -33,7 +33,7 @@ export function eventFor(task: Task, pageId: string, today: string): CalendarEve
 }
 
 /** Returns what has to change in the event so that it matches its task again, or null. */
-export function catchUp(
+export function eventPatch(
   event: CalendarEvent,
   task: Pick<Task, 'title' | 'dueDate' | 'status'>,
   today: string,
@@ -41,8 +41,8 @@ export function catchUp(
   // Without a due date, the event moves to today every day. Once the task is done, it stays where it is.
   const start = dayOf(event.start)
   // On a computer in another time zone it may be tomorrow already. The two would move the event back and forth forever.
-  const waitsFor = isDone(task) || start === addDays(today, 1) ? start : today
-  const { title, day } = mirrorOf(task, waitsFor)
+  const defaultDay = isDone(task) || start === addDays(today, 1) ? start : today
+  const { title, day } = mirrorOf(task, defaultDay)
   const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }
   const days = daysBetween(start, day)
   if (days) {

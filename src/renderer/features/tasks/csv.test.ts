@@ -3,7 +3,7 @@ import { tasksFromCsv, tasksToCsv } from './csv'
 import { emptyTask, type Task } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (...lines: string[]) => tasksFromCsv(lines.join('\n'), DEFAULT_SETTINGS).join([])
+const read = (...lines: string[]) => tasksFromCsv(lines.join('\n'), DEFAULT_SETTINGS).mergeInto([])
 
 test('importing an exported file restores the tasks', () => {
   const tasks = [
@@ -29,7 +29,7 @@ test('importing an exported file restores the tasks', () => {
   ]
   const text = tasksToCsv(tasks, DEFAULT_SETTINGS)
   expect(text).toContain('Buy paint [completed]; Sand it,2026-03-12 09:00')
-  const back = tasksFromCsv(text, DEFAULT_SETTINGS).join([])
+  const back = tasksFromCsv(text, DEFAULT_SETTINGS).mergeInto([])
   const content = (task: Task) => ({
     ...task,
     id: '',
@@ -81,7 +81,7 @@ test.each([
   ['Due', '31.03.2026 14:00', { dueDate: '2026-03-31' }],
 ])('a file with the %s “%s” is understood', (header, cell, fields) => {
   const page = { ...DEFAULT_SETTINGS, hoursPerDay: 6 }
-  expect(tasksFromCsv(`Title,${header}\nA,${cell}`, page).join([])).toMatchObject([fields])
+  expect(tasksFromCsv(`Title,${header}\nA,${cell}`, page).mergeInto([])).toMatchObject([fields])
 })
 
 test('creation and completion times are read in any format, and exported ones stay exactly the same', () => {

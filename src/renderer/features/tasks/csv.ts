@@ -75,14 +75,14 @@ export function tasksFromCsv(file: string, page: Page) {
   const now = new Date().toISOString()
   return rowsFromCsv<Task>(file, {
     columns: columnsOf(page),
-    needs: ['Title'],
+    needsOneOf: ['Title'],
     aim: 'import as a task',
-    make: (fields) =>
+    createRow: (fields) =>
       emptyTask({
         createdAt: now,
         ...fields,
         completedAt: fields.status === 'done' ? (fields.completedAt ?? now) : null,
       }),
-    mark: ({ createdAt }) => [createdAt],
+    identityOf: ({ createdAt }) => [createdAt],
   })
 }

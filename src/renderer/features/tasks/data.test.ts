@@ -1,34 +1,34 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useFocusSession } from '@/features/focus/runningSession'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { tasks } from './data'
 import type { Task } from './model'
 
-let board: ReturnType<typeof heldServer>
-let calendar: ReturnType<typeof heldServer>
+let tasksServer: ReturnType<typeof heldServer>
+let eventsServer: ReturnType<typeof heldServer>
 
 beforeEach(() => {
   queryClient.setQueryData(spacesKey, [])
-  calendar = heldServer('/api/events/', 'events')
-  const toCalendar = fetch
-  board = heldServer('/api/tasks/', 'tasks')
-  const toBoard = fetch
+  eventsServer = heldServer('/api/events/', 'events')
+  const fetchEvents = fetch
+  tasksServer = heldServer('/api/tasks/', 'tasks')
+  const fetchTasks = fetch
   vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
-    (address.includes('/api/events/') ? toCalendar : toBoard)(address, request),
+    (address.includes('/api/events/') ? fetchEvents : fetchTasks)(address, request),
   )
 })
 
 /** Loads a page with a single task. */
 async function pageWith(fields: object) {
-  board.add('Paint')
-  Object.assign(board.rows()[0] ?? {}, { status: 'todo', due_date: '2026-03-10', ...fields })
+  tasksServer.add('Paint')
+  Object.assign(tasksServer.rows()[0] ?? {}, { status: 'todo', due_date: '2026-03-10', ...fields })
   const pageId = randomId('p')
   const reading = queryClient.query(tasks.listQuery(pageId))
-  await board.answerAll()
+  await tasksServer.answerAll()
   const [task] = await reading
   return { page: tasks.page(pageId), pageId, task: task as Task }
 }
@@ -39,26 +39,26 @@ test.each<[what: string, patch: Partial<Task>, event: object]>([
 ])(
   'a new %s of a task also changes its event, and so does the undo, although neither page is open',
   async (_, patch, changed) => {
-    calendar.add('Paint')
-    const [event] = calendar.rows()
+    eventsServer.add('Paint')
+    const [event] = eventsServer.rows()
     Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10', task_id: 's1' })
     const { page, task } = await pageWith({ calendar_page_id: 'c', calendar_event_id: event?.id })
 
     page.update.mutate({ id: task.id, patch: { priority: 'high' } })
-    await board.answerAll()
-    expect(calendar.open()).toEqual([])
+    await tasksServer.answerAll()
+    expect(eventsServer.open()).toEqual([])
 
     const before = page.rows()
     page.update.mutate({ id: task.id, patch })
     const after = page.rows()
-    await board.answerAll()
-    await calendar.answerAll()
-    expect(calendar.rows()).toEqual([{ ...event, ...changed }])
+    await tasksServer.answerAll()
+    await eventsServer.answerAll()
+    expect(eventsServer.rows()).toEqual([{ ...event, ...changed }])
 
     page.revert({ before, after })
-    await board.answerAll()
-    await calendar.answerAll()
-    expect(calendar.rows()).toEqual([event])
+    await tasksServer.answerAll()
+    await eventsServer.answerAll()
+    expect(eventsServer.rows()).toEqual([event])
   },
 )
 
@@ -66,30 +66,30 @@ test.each([
   ['is no longer linked to the task', { task_id: null }],
   ['is older than the task', { task_id: 's1', created_at: '2026-03-01T08:00:00.000Z' }],
 ])('an event that %s keeps its title', async (_, fields) => {
-  calendar.add('Paint')
-  const [event] = calendar.rows()
+  eventsServer.add('Paint')
+  const [event] = eventsServer.rows()
   Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10', ...fields })
   const link = { calendar_page_id: randomId('c'), calendar_event_id: event?.id }
   const { page, task } = await pageWith({ ...link, created_at: '2026-03-02T08:00:00.000Z' })
   page.update.mutate({ id: task.id, patch: { title: 'Sand' } })
-  await board.answerAll()
-  await calendar.answerAll()
-  expect(calendar.rows()).toEqual([event])
+  await tasksServer.answerAll()
+  await eventsServer.answerAll()
+  expect(eventsServer.rows()).toEqual([event])
 })
 
 test('an event loses its link when its task is unlinked, but not if it is linked to something else by now', async () => {
-  calendar.add('Paint', 'Run')
-  const [own, other] = calendar.rows()
+  eventsServer.add('Paint', 'Run')
+  const [own, other] = eventsServer.rows()
   Object.assign(own ?? {}, { task_id: 's1', link_page_id: 'p' })
   Object.assign(other ?? {}, { goal_id: 'g', link_page_id: 'p' })
   const calendarId = randomId('c')
   const { page, task } = await pageWith({ calendar_page_id: calendarId, calendar_event_id: own?.id })
   for (const calendarLink of [{ pageId: calendarId, eventId: other?.id ?? '' }, null]) {
     page.update.mutate({ id: task.id, patch: { calendar: calendarLink } })
-    await board.answerAll()
-    await calendar.answerAll()
+    await tasksServer.answerAll()
+    await eventsServer.answerAll()
   }
-  expect(calendar.rows()).toEqual([{ ...own, task_id: null, link_page_id: null }, other])
+  expect(eventsServer.rows()).toEqual([{ ...own, task_id: null, link_page_id: null }, other])
 })
 
 test('the running session follows its task to another page', async () => {
@@ -99,9 +99,9 @@ test('the running session follows its task to another page', async () => {
   act(() => result.current.start('f', { plan, taskId: task.id, taskPageId: pageId }))
   await act(async () => {
     page.move.mutate({ row: task, toPageId: 'other' })
-    await board.answerAll()
+    await tasksServer.answerAll()
   })
-  const [moved] = board.rows()
+  const [moved] = tasksServer.rows()
   expect(moved?.id).not.toBe(task.id)
   expect(result.current.session).toMatchObject({ taskId: moved?.id, taskPageId: 'other' })
   act(() => result.current.end())

@@ -22,7 +22,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { onPage } from '@/workspace/records/sending/send'
-import { followTasks } from './followTask'
+import { syncEvents } from './syncEvents'
 import type { Task } from './model'
 import { readTaskSettings } from './settings'
 
@@ -86,7 +86,7 @@ export const tasks = createRecords<Task>({
     // The server may have ticked a step of a goal, or undone that.
     if (change.kind === 'list' ? change.turn : change.kind === 'edit' && change.after.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
-    return followTasks(change, page)
+    return syncEvents(change, page)
   },
   onMove: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
   // The event belongs to the original, and would otherwise follow the copy.

@@ -1,4 +1,4 @@
-import { withPoint } from '@/lib/decimal'
+import { withDecimalPoint } from '@/lib/decimal'
 
 /** The default length of a working day, for estimates such as "3d" or "1h 30m". Each page can set its own. */
 export const HOURS_PER_DAY = 8
@@ -24,7 +24,7 @@ export function formatEffort(minutes: number | null | undefined, hoursPerDay = H
 /** Returns whole minutes, or null if the text contains no time. A plain number counts as minutes. */
 export function parseEffort(text: string, hoursPerDay = HOURS_PER_DAY): number | null {
   // Reads "1h30" as "1h30m".
-  const typed = withPoint(text.trim().toLowerCase()).replace(/h\s*\d+$/, '$&m')
+  const typed = withDecimalPoint(text.trim().toLowerCase()).replace(/h\s*\d+$/, '$&m')
   if (/^\d+$/.test(typed)) return Number(typed)
   const sizes: Record<string, number> = { d: minutesPerDay(hoursPerDay), h: 60, m: 1 }
   const parts = [...typed.matchAll(/(\d+(?:\.\d+)?)\s*([dhm])/g)]

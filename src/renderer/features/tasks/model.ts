@@ -1,8 +1,8 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { addDays, dayOf, daysUntil, epochOf, momentAt, toISO, type DayLike } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
-import { clamp01, typedShare } from '@/lib/percent'
+import { randomId } from '@/lib/randomId'
+import { clamp01, parsePercent } from '@/lib/percent'
 import { STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import { clockOf } from '@/lib/wallClock'
@@ -149,7 +149,7 @@ export const progressIsAuto = ({ progress }: Pick<Task, 'progress'>) => progress
 
 /** Returns the patch for a typed percentage. 0 or an empty text returns to the computed progress. */
 export const withProgress = (percent: string | number): Pick<Task, 'progress'> => ({
-  progress: typedShare(percent),
+  progress: parsePercent(percent),
 })
 
 // Due days
@@ -174,7 +174,7 @@ const within = (days: number) => (task: Task, today: DayLike) => {
 
 export const TASK_QUERY = rowQuery<Task, TaskFilters>({
   texts: ({ title, notes, subtasks }) => [title, notes, ...subtasks.map((each) => each.title)],
-  chosen: ({ tags }) => tags,
+  valueIds: ({ tags }) => tags,
   filters: {
     due: oneOf('Due date', [
       { id: 'overdue', label: 'Overdue', passes: isOverdue },
@@ -204,7 +204,7 @@ export const TASK_QUERY = rowQuery<Task, TaskFilters>({
     progress: { label: 'Progress', compare: missingLast(progressOf) },
     created: { label: 'Created', compare: ascending((task) => task.createdAt) },
   },
-  firstSorts: [{ field: 'due', dir: 'asc' }],
+  defaultSorts: [{ field: 'due', dir: 'asc' }],
   rank: (task) => Number(isDone(task)),
 })
 
@@ -242,9 +242,9 @@ export function nextTaskReminder(
   existing: readonly string[] = [],
   now = new Date(),
 ): string {
-  const taken = normalizeTaskReminders(existing)
+  const used = normalizeTaskReminders(existing)
   let moment = defaultTaskReminder(task, now)
-  for (let step = 0; step < 96 && taken.includes(moment); step += 1) {
+  for (let step = 0; step < 96 && used.includes(moment); step += 1) {
     const minute = reminderMinute(moment) + SNAP_MINUTES
     moment =
       minute < DAY_MINUTES

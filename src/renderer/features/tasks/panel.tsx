@@ -7,7 +7,7 @@ import {
   PanelField,
   PanelPair,
   VocabularyField,
-  edgeless,
+  borderlessStyles,
 } from '@/components/page/panel/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
@@ -77,7 +77,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <PanelField label="Status">
           <ChoiceField
             aria-label="Status"
-            className={edgeless}
+            className={borderlessStyles}
             options={STATUSES}
             value={task.status}
             onChange={(id) => patch({ status: canonicalStatus(id) })}
@@ -86,7 +86,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <PanelField label="Priority">
           <ChoiceField
             aria-label="Priority"
-            className={edgeless}
+            className={borderlessStyles}
             options={PRIORITIES}
             value={priorityMeta(task.priority).id}
             onChange={(id) => patch({ priority: priorityMeta(id).id })}
@@ -140,7 +140,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       <PanelLines
         noun="subtask"
         lines={task.subtasks}
-        make={emptySubtask}
+        createLine={emptySubtask}
         value={draft.newSubtask.value}
         onValue={draft.newSubtask.onChange}
         onChange={(change) => patch({ subtasks: change(task.subtasks) })}

@@ -12,7 +12,7 @@ export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminde
     .flatMap((task) =>
       normalizeTaskReminders(task.reminders).map((moment) => ({
         key: `${page.id}:${task.id}@${moment}`,
-        track: `${page.id}:${ids.key(task.id)}@${moment}`,
+        stableKey: `${page.id}:${ids.key(task.id)}@${moment}`,
         stored: isStoredId(task.id),
         isSample: task.isSample === true,
         at: reminderAt(moment),

@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { IconButton } from '@/components/ui/IconButton'
 import type { Currency } from '@/lib/money'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 import { useCanCreate } from '@/workspace/focusMode'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Trip } from './model'
@@ -34,7 +34,7 @@ export function TripList(props: TripListProps) {
   const { trips, ids, openId, today, currency, locked, reveal, query, onQuery, onAdd, onOpenSettings } = props
   const canCreate = useCanCreate()
   const isWide = useTwoColumns()
-  const { onOpen } = useSteady({ onOpen: props.onOpen })
+  const { onOpen } = useStable({ onOpen: props.onOpen })
   return (
     <>
       <div className="flex shrink-0 items-center gap-2 pb-2.5">

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
@@ -35,10 +35,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
       {shown && <TripsPage page={page} space={space} />}
     </main>
   )
-  const drawn = renderInWorkspace(screenOf(true), { spaces: [space] })
+  const rendered = renderInWorkspace(screenOf(true), { spaces: [space] })
   await answer()
   await waitFor(() => expect(cards()).toHaveLength(rows.length))
-  return drawn
+  return rendered
 }
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name })

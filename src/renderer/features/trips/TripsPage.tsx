@@ -5,15 +5,15 @@ import { FirstRows } from '@/components/page/states'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
-import { useInnerBack } from '@/lib/input/closeOnBack'
-import { useToday } from '@/lib/today'
+import { useBackHandler } from '@/lib/input/closeOnBack'
+import { useToday } from '@/lib/useToday'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
-import { onBookingFailed } from './expenses/bookings'
+import { onBudgetSyncFailed } from './expenses/budgetSync'
 import { tripsFromJson, tripsToJson } from './json'
 import { emptyTrip, matchesQuery, sortTrips, titleOf, type Trip } from './model'
 import { useTripsSettings } from './settings'
@@ -40,15 +40,15 @@ export function TripsPage({ page, space }: PageProps) {
   })
   const { ids, locked, all, panelRow: open } = rows
   const warn = useEffectEvent(rows.warn)
-  useEffect(() => onBookingFailed((message) => warn(message)), [])
+  useEffect(() => onBudgetSyncFailed((message) => warn(message)), [])
 
-  const add = () => rows.add(emptyTrip(), { panel: true, own: true, onMade: () => setQuery('') })
+  const add = () => rows.add(emptyTrip(), { panel: true, keepUntouched: true, onApply: () => setQuery('') })
   usePageKeys(({ key }) => key === 'Escape' && rows.closePanel())
   const backToList = () => {
     rows.closePanel()
     if (open) rows.scrollTo(open.id)
   }
-  useInnerBack(open !== undefined && !isWide, backToList)
+  useBackHandler(open !== undefined && !isWide, backToList)
   const summary = !open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)

@@ -10,7 +10,7 @@ import {
   wireForm,
   words,
 } from '@/workspace/records/wire/wireForm'
-import { followTrip } from './followTrip'
+import { onTripConfirmed } from './onTripConfirmed'
 import type { Trip, TripExpense, TripPlace } from './model'
 
 /** Sends an empty text as null. */
@@ -68,5 +68,5 @@ export const trips = createRecords<Trip>({
   bulkKey: 'trips',
   noun: 'trip',
   copied: withoutBudgetLinks,
-  onConfirmed: followTrip,
+  onConfirmed: onTripConfirmed,
 })

@@ -9,7 +9,7 @@ test('an exported trip is imported as a new one that is no example and has no li
   const place = { id: 'l-1', name: 'Кафе', visitedOn: '2026-03-01', notes: 'a\nb', rating: 4, media: ['m-1'] }
   const booked = { ...example, places: [place] }
   for (const expense of booked.expenses) Object.assign(expense, { transactionId: 'b', budgetPageId: 'p' })
-  const [read] = tripsFromJson(tripsToJson([booked])).join([])
+  const [read] = tripsFromJson(tripsToJson([booked])).mergeInto([])
   const expenses = booked.expenses.map((expense) => ({ ...expense, transactionId: null, budgetPageId: null }))
   expect(read).toEqual({ ...booked, id: read?.id, isSample: false, expenses })
   expect(read?.id).toMatch(/^tmp-/)
@@ -25,7 +25,7 @@ test('missing and invalid fields get their default values', () => {
     ],
     places: [{ id: {}, rating: 9, media: ['m-1', 2] }],
   }
-  const [trip, empty] = tripsFromJson(JSON.stringify([bad, 'Lisbon'])).join([]) as [Trip, Trip]
+  const [trip, empty] = tripsFromJson(JSON.stringify([bad, 'Lisbon'])).mergeInto([]) as [Trip, Trip]
   const { id, createdAt } = emptyTrip()
   const blank = { ...emptyTrip(), isSample: false }
   expect({ ...empty, id, createdAt }).toEqual({ ...blank, id, createdAt })
@@ -50,7 +50,7 @@ test.each([
 test('an imported trip that ends before its first day gets that day as its last one', () => {
   const dates = { startDate: '2026-03-05', endDate: '2026-03-01' }
   const page = [emptyTrip()]
-  expect(tripsFromJson(JSON.stringify([dates])).join(page)).toMatchObject([
+  expect(tripsFromJson(JSON.stringify([dates])).mergeInto(page)).toMatchObject([
     { id: page[0]?.id },
     { startDate: '2026-03-05', endDate: '2026-03-05' },
   ])

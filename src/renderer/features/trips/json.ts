@@ -1,7 +1,7 @@
 import type { FileRows } from '@/components/page/rows/rowFile'
 import { isRecord } from '@/lib/asRecord'
 import { asDateOnly } from '@/lib/dates'
-import { datesFrom, emptyTrip, newId, type IdPrefix, type Trip } from './model'
+import { withStartDate, emptyTrip, newId, type IdPrefix, type Trip } from './model'
 
 type Fields = Readonly<Record<string, unknown>>
 
@@ -25,7 +25,7 @@ function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => I
 }
 
 /** Missing and invalid fields get their default values, since the file may come from anywhere. */
-function tripOf(given: unknown): Trip {
+function readTrip(given: unknown): Trip {
   const trip = emptyTrip({ isSample: false })
   if (!isRecord(given)) return trip
   const { id, isSample } = trip
@@ -38,7 +38,7 @@ function tripOf(given: unknown): Trip {
     destination: text(given['destination']),
     startDate,
     endDate,
-    ...(startDate && datesFrom(startDate, { startDate, endDate })),
+    ...(startDate && withStartDate(startDate, { startDate, endDate })),
     status: text(given['status']) || trip.status,
     budget: minor(given['budget']) || null,
     color: text(given['color']) || null,
@@ -80,8 +80,8 @@ export const tripsToJson = (trips: readonly Trip[]): string => JSON.stringify(tr
 export function tripsFromJson(text: string): FileRows<Trip> {
   const list = listIn(text)
   if (!Array.isArray(list)) throw new Error('Expected a list of trips.')
-  const trips = list.map(tripOf)
-  return { count: trips.length, left: [], join: (page) => [...page, ...trips] }
+  const trips = list.map(readTrip)
+  return { count: trips.length, warnings: [], mergeInto: (page) => [...page, ...trips] }
 }
 
 function listIn(text: string): unknown {

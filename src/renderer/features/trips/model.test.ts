@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import { addDays } from '@/lib/dates'
-import { datesFrom, datesTo, emptyTrip, matchesQuery, planOf, sortTrips, tripDays, whenText } from './model'
+import {
+  withStartDate,
+  withEndDate,
+  emptyTrip,
+  matchesQuery,
+  planOf,
+  sortTrips,
+  tripDays,
+  whenText,
+} from './model'
 import { totalsOf } from './Summary'
 
 const today = '2026-03-10'
@@ -73,10 +82,10 @@ test('the items of a day are sorted by time, and items that are on no day of the
 test('a date that is moved past the other one moves that one as well', () => {
   const trip = emptyTrip(on(3, 5))
   const day = (offset: number) => addDays(today, offset)
-  expect(datesFrom(day(4), trip)).toEqual({ startDate: day(4) })
-  expect(datesFrom(day(7), trip)).toEqual({ startDate: day(7), endDate: day(7) })
-  expect(datesTo(day(4), trip)).toEqual({ endDate: day(4) })
-  expect(datesTo(day(1), trip)).toEqual({ startDate: day(1), endDate: day(1) })
+  expect(withStartDate(day(4), trip)).toEqual({ startDate: day(4) })
+  expect(withStartDate(day(7), trip)).toEqual({ startDate: day(7), endDate: day(7) })
+  expect(withEndDate(day(4), trip)).toEqual({ endDate: day(4) })
+  expect(withEndDate(day(1), trip)).toEqual({ startDate: day(1), endDate: day(1) })
 })
 
 test('a trip is found by the names of its places, in upper or lower case', () => {

@@ -1,6 +1,6 @@
 import { ascending, byName } from '@/components/table/toolbar/sorting'
 import { daysBetween, daysFrom, daysUntil, formatDate, formatDayDate, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import type { Minor } from '@/lib/money'
 import type { Patch } from '@/workspace/records/types'
 
@@ -139,11 +139,11 @@ export function tripLength({ startDate, endDate }: Dates): number | null {
 }
 
 /** Sets the first day, and moves the last day if it would be before it. */
-export const datesFrom = (startDate: string, { endDate }: Dates): Partial<Dates> =>
+export const withStartDate = (startDate: string, { endDate }: Dates): Partial<Dates> =>
   endDate && endDate < startDate ? { startDate, endDate: startDate } : { startDate }
 
 /** Sets the last day, and moves the first day if it would be after it. */
-export const datesTo = (endDate: string, { startDate }: Dates): Partial<Dates> =>
+export const withEndDate = (endDate: string, { startDate }: Dates): Partial<Dates> =>
   startDate && startDate > endDate ? { startDate: endDate, endDate } : { endDate }
 
 const LONGEST_PLAN = 366

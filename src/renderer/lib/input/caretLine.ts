@@ -4,8 +4,8 @@ const END = '\u200b'
 /** A copy of the field for measuring positions, since text areas have no API for that. */
 function layOut(field: HTMLTextAreaElement): HTMLElement {
   const copy = document.createElement('div')
-  const look = getComputedStyle(field)
-  for (const name of Array.from(look)) copy.style.setProperty(name, look.getPropertyValue(name))
+  const styles = getComputedStyle(field)
+  for (const name of Array.from(styles)) copy.style.setProperty(name, styles.getPropertyValue(name))
   Object.assign(copy.style, {
     position: 'fixed',
     visibility: 'hidden',

@@ -3,25 +3,25 @@ import { isCovered, takesText } from './keys'
 
 const DRAWER = '[data-drawer]:not([inert])'
 
-let closeInner: (() => void) | null = null
+let backHandler: (() => void) | null = null
 const listeners = new Set<() => void>()
 
-function setInner(close: typeof closeInner) {
-  closeInner = close
+function setBackHandler(close: typeof backHandler) {
+  backHandler = close
   for (const listener of [...listeners]) listener()
 }
 
 /**
- * While `isInner` is true, going back calls `close` instead of leaving the page. For a row that takes the place of its
+ * While `isActive` is true, going back calls `close` instead of leaving the page. For a row that takes the place of its
  * page, as on a phone.
  */
-export function useInnerBack(isInner: boolean, close: () => void): void {
+export function useBackHandler(isActive: boolean, close: () => void): void {
   const leave = useEffectEvent(close)
   useEffect(() => {
-    if (!isInner) return
-    setInner(() => leave())
-    return () => setInner(null)
-  }, [isInner])
+    if (!isActive) return
+    setBackHandler(() => leave())
+    return () => setBackHandler(null)
+  }, [isActive])
 }
 
 function subscribe(listener: () => void) {
@@ -30,7 +30,7 @@ function subscribe(listener: () => void) {
 }
 
 /** What going back does before it leaves the page, or null. */
-export const useInnerWayBack = () => useSyncExternalStore(subscribe, () => closeInner)
+export const useActiveBackHandler = () => useSyncExternalStore(subscribe, () => backHandler)
 
 /**
  * Makes the browser's back button close dialogs, menus and drawers before it leaves the page, as on a phone. Text that
@@ -42,24 +42,24 @@ export function closeOnBack(): void {
   navigation?.addEventListener('navigate', (event) => {
     if (event.navigationType !== 'traverse' || !event.cancelable) return
     const isOver = isCovered() || document.querySelector(DRAWER) !== null
-    if (!isOver && !closeInner) return
+    if (!isOver && !backHandler) return
     event.preventDefault()
     if (!isOver) {
-      closeInner?.()
+      backHandler?.()
       return
     }
     // Lists in popovers only handle Escape when the focus is inside, so the event is dispatched there. A text field is
     // left first, which saves its text: Escape would discard it.
-    let hearer = document.activeElement
-    if (hearer instanceof HTMLElement && takesText(hearer)) {
-      const { parentElement } = hearer
-      hearer.blur()
-      hearer = parentElement
+    let target = document.activeElement
+    if (target instanceof HTMLElement && takesText(target)) {
+      const { parentElement } = target
+      target.blur()
+      target = parentElement
     }
-    if (!hearer?.isConnected) hearer = document.body
+    if (!target?.isConnected) target = document.body
     const { dataset } = document.documentElement
     const { pointer } = dataset
-    hearer.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
+    target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
     // The event has removed `data-pointer`. No real key was pressed, so it is restored and focus rings stay hidden.
     if (pointer !== undefined) dataset['pointer'] = pointer
   })

@@ -98,12 +98,12 @@ export function measureBlocks(container: Element, attr: string, axis: Axis = 'y'
  */
 export function displaceBlocks(drag: Drag, pointer: number): number {
   const { blocks, from, axis, min = 0 } = drag
-  const carried = blocks[from]
-  if (!carried) return from
+  const dragged = blocks[from]
+  if (!dragged) return from
   const middle = (block: Block) => block.start + block.size / 2
 
   let to = from
-  if (pointer < carried.start) {
+  if (pointer < dragged.start) {
     const passed = blocks.findIndex((block, index) => index >= min && index < from && middle(block) > pointer)
     if (passed >= 0) to = passed
   } else {
@@ -117,7 +117,7 @@ export function displaceBlocks(drag: Drag, pointer: number): number {
     if (index === from) return
     const back = index > from && index <= to
     const forward = index < from && index >= to
-    const offset = back ? -carried.size : forward ? carried.size : 0
+    const offset = back ? -dragged.size : forward ? dragged.size : 0
     if (offset === (block.offset ?? 0)) return
     block.offset = offset
     for (const el of block.els) {

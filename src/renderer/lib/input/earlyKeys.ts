@@ -11,7 +11,7 @@ let reader: Reader | null = null
 let early = ''
 /** What had the focus when the keys were first caught. */
 let before: Element | null = null
-let giveUp: ReturnType<typeof setTimeout> | undefined
+let timeout: ReturnType<typeof setTimeout> | undefined
 
 function catchKey(event: KeyboardEvent) {
   const { key, ctrlKey, metaKey, altKey, target } = event
@@ -30,7 +30,7 @@ function catchKey(event: KeyboardEvent) {
 }
 
 function stopCatching() {
-  clearTimeout(giveUp)
+  clearTimeout(timeout)
   removeEventListener('keydown', catchKey, true)
 }
 
@@ -42,7 +42,7 @@ export function catchKeys(next: Reader, typed = ''): void {
   reader = next
   before = document.activeElement
   addEventListener('keydown', catchKey, true)
-  giveUp = setTimeout(stopCatching, PATIENCE)
+  timeout = setTimeout(stopCatching, PATIENCE)
 }
 
 /** Returns the lines that were typed too early, and stops collecting keys. */

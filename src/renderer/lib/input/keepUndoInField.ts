@@ -1,5 +1,5 @@
 import { historyKey } from './keys'
-import { isTypedIn } from './typedIn'
+import { isTypedIn } from './isTypedIn'
 
 /**
  * The browser's undo reverts the last typed text, even in a field that was left long ago. Limits it to the field that

@@ -12,4 +12,4 @@ export function writeTyped(write: () => void): void {
 }
 
 /** Whether the change that is running saves typed text. */
-export const isTyped = () => typed
+export const isWritingTyped = () => typed

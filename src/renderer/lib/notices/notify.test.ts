@@ -7,7 +7,7 @@ const shown = vi.fn()
 let tones: readonly number[]
 let ask: () => Promise<NotificationPermission>
 
-function stubPage(permission: NotificationPermission) {
+function stubNotifications(permission: NotificationPermission) {
   const Notice = vi.fn(function (title: string, options: NotificationOptions) {
     shown(title, options)
   })
@@ -17,7 +17,7 @@ function stubPage(permission: NotificationPermission) {
 beforeEach(() => {
   shown.mockClear()
   tones = listen()
-  stubPage('granted')
+  stubNotifications('granted')
 })
 afterEach(resetSettings)
 
@@ -36,7 +36,7 @@ it.each([
 })
 
 it('asks for permission at the first notification, which is shown once permission is granted', async () => {
-  stubPage('default')
+  stubNotifications('default')
   ask = () => Promise.resolve('granted')
   expect(notifyUser(notice)).toBe(true)
   expect(shown).not.toHaveBeenCalled()

@@ -27,7 +27,7 @@ type Capability =
   | 'signInScreen'
   | 'desktopDownload'
 
-const nothing: Unsubscribe = () => undefined
+const noop: Unsubscribe = () => undefined
 
 /** Whether the host shows the interface in a browser, from which it cannot control the window or the desktop. */
 const inBrowser = bridge() !== undefined && !bridge()?.window
@@ -54,8 +54,8 @@ export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})
  * Returns undefined while the host is running. Otherwise it returns a promise that resolves when the host is back:
  * until then, another program may use its port.
  */
-export function reachHost(): Promise<void> | undefined {
-  return bridge()?.reach?.()
+export function waitForHost(): Promise<void> | undefined {
+  return bridge()?.waitForHost?.()
 }
 
 export async function toggleMaximize(): Promise<boolean> {
@@ -119,21 +119,21 @@ export async function signOutRemote(refreshToken: string | null): Promise<void> 
 }
 
 export function onSignedIn(handler: () => void): Unsubscribe {
-  return bridge()?.auth.onSignedIn(handler) ?? nothing
+  return bridge()?.auth.onSignedIn(handler) ?? noop
 }
 
 export function onSignInFailed(handler: (message: string) => void): Unsubscribe {
-  return bridge()?.auth.onSignInFailed(handler) ?? nothing
+  return bridge()?.auth.onSignInFailed(handler) ?? noop
 }
 
 /** Runs the handler with the address of the sign-in page when no browser could be opened. */
 export function onNotOpened(handler: (address: string) => void): Unsubscribe {
-  return bridge()?.auth.onNotOpened(handler) ?? nothing
+  return bridge()?.auth.onNotOpened(handler) ?? noop
 }
 
 /** Runs the handler when the tokens have been deleted, by this window or another one. */
 export function onSignedOut(handler: () => void): Unsubscribe {
-  return bridge()?.auth.onSignedOut(handler) ?? nothing
+  return bridge()?.auth.onSignedOut(handler) ?? noop
 }
 
 /** Sends the whole schedule to the host. Resolves to the number of reminders that the host has accepted. */
@@ -142,7 +142,7 @@ export async function scheduleReminders(list: ReminderItem[]): Promise<number> {
 }
 
 export function onReminderFired(handler: (reports: DeliveryReport[]) => void): Unsubscribe {
-  return bridge()?.reminders.onFired(handler) ?? nothing
+  return bridge()?.reminders.onFired(handler) ?? noop
 }
 
 export async function setLaunchAtLogin(enabled: boolean): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { api, ApiError } from './api'
 import { useAuth } from './auth'
-import { accountId, getRefreshToken, nameAccount } from './session'
+import { accountId, getRefreshToken, setAccountId } from './session'
 import { queryClient } from '../queryClient'
 
 export interface Account {
@@ -17,7 +17,7 @@ export const meKey = ['account', 'me'] as const
 const ME = '/api/auth/me/'
 
 /** The request to delete an account: the password or the typed phrase, and the user's reasons. */
-export interface Deletion {
+export interface DeletionRequest {
   password?: string
   confirm?: string
   reasons: readonly string[]
@@ -31,7 +31,7 @@ export const meQuery = queryOptions({
   async queryFn({ signal }) {
     const account = await api.get<Account>(ME, { signal })
     // If the host cannot store the id, it is known only until the window closes.
-    void nameAccount(account.id).catch(() => undefined)
+    void setAccountId(account.id).catch(() => undefined)
     return account
   },
   staleTime: 60_000,
@@ -71,14 +71,14 @@ export function useDeleteAccount() {
   return useMutation({ mutationFn: deleteAccount })
 }
 
-async function deleteAccount(body: Deletion): Promise<void> {
+async function deleteAccount(body: DeletionRequest): Promise<void> {
   try {
     await api.post('/api/auth/delete-account/', body)
   } catch (error) {
-    const answered = error instanceof ApiError && error.status < 500
+    const isRefused = error instanceof ApiError && error.status < 500
     // Without a response, the account may have been deleted nevertheless. Then the session has ended as well.
     const known =
-      answered ||
+      isRefused ||
       (await api.get(ME).then(
         () => true,
         () => false,

@@ -14,21 +14,23 @@ interface Call {
 
 let calls: Call[]
 /** Responds to each request. Tests replace it. */
-let answer: (call: Call) => Response | Promise<Response>
+let handleRequest: (call: Call) => Response | Promise<Response>
 const ended = vi.fn()
 
-const reply = (status: number, body?: unknown) =>
+const createResponse = (status: number, body?: unknown) =>
   new Response(body === undefined ? null : typeof body === 'string' ? body : JSON.stringify(body), { status })
 const refreshes = () => calls.filter(({ path }) => path === REFRESH).length
 
 /** Accepts one access token, and responds to a renewal with `renewal`. */
-const serverTaking = (valid: string, renewal: () => Response | Promise<Response>) => (call: Call) => {
+const fakeServer = (valid: string, renewal: () => Response | Promise<Response>) => (call: Call) => {
   if (call.path === REFRESH) return renewal()
-  return call.bearer === `Bearer ${valid}` ? reply(200, { ok: true }) : reply(401, { detail: 'expired' })
+  return call.bearer === `Bearer ${valid}`
+    ? createResponse(200, { ok: true })
+    : createResponse(401, { detail: 'expired' })
 }
 
 /** A response that the test sends later. */
-function later() {
+function deferred() {
   let arrive: (response: Response) => void = () => undefined
   const promise = new Promise<Response>((resolve) => (arrive = resolve))
   return { promise, arrive }
@@ -47,7 +49,7 @@ beforeEach(async () => {
       body: init.body as string | undefined,
     }
     calls.push(call)
-    return Promise.resolve(answer(call))
+    return Promise.resolve(handleRequest(call))
   })
   await saveSession({ access: 'old', refresh: 'r1' })
 })
@@ -60,16 +62,16 @@ afterEach(async () => {
 
 describe('a request', () => {
   it.each([
-    ['JSON', reply(200, { a: 1 }), { a: 1 }],
-    ['an empty response', reply(204), null],
-    ['text that is not JSON', reply(200, 'hello'), 'hello'],
+    ['JSON', createResponse(200, { a: 1 }), { a: 1 }],
+    ['an empty response', createResponse(204), null],
+    ['text that is not JSON', createResponse(200, 'hello'), 'hello'],
   ])('resolves to the body: %s', async (_, response, body) => {
-    answer = () => response
+    handleRequest = () => response
     expect(await api.get('/api/x/')).toEqual(body)
   })
 
   it('rejects with the status and the parsed body', async () => {
-    answer = () => reply(400, { name: ['Too long.'] })
+    handleRequest = () => createResponse(400, { name: ['Too long.'] })
     const error = await api.post('/api/x/', { name: 'x' }).catch((reason: unknown) => reason)
     expect(error).toBeInstanceOf(ApiError)
     expect(error).toMatchObject({
@@ -81,7 +83,7 @@ describe('a request', () => {
   })
 
   it('rejects with a message for users if the server cannot be reached', async () => {
-    answer = () => Promise.reject(new TypeError('no network'))
+    handleRequest = () => Promise.reject(new TypeError('no network'))
     await expect(api.get('/api/x/')).rejects.toThrow('Could not reach the server. Check your connection.')
     expect(isUnavailable()).toBe(false)
   })
@@ -89,11 +91,11 @@ describe('a request', () => {
 
 describe('renewing the tokens', () => {
   it('happens once for all waiting requests, which are then sent again with the new token', async () => {
-    const renewal = later()
-    answer = serverTaking('new', () => renewal.promise)
+    const renewal = deferred()
+    handleRequest = fakeServer('new', () => renewal.promise)
     const requests = ['/api/a/', '/api/b/', '/api/c/'].map((path) => api.patch(path, { path }))
     await vi.waitFor(() => expect(calls).toHaveLength(4))
-    renewal.arrive(reply(200, { access: 'new' }))
+    renewal.arrive(createResponse(200, { access: 'new' }))
     expect(await Promise.all(requests)).toEqual(Array(3).fill({ ok: true }))
     expect(refreshes()).toBe(1)
     expect(calls.slice(4).map(({ bearer, body }) => [bearer, body])).toEqual(
@@ -103,7 +105,7 @@ describe('renewing the tokens', () => {
   })
 
   it('is not repeated when the request is refused again', async () => {
-    answer = serverTaking('another', () => reply(200, { access: 'new', refresh: 'r2' }))
+    handleRequest = fakeServer('another', () => createResponse(200, { access: 'new', refresh: 'r2' }))
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
     expect(refreshes()).toBe(1)
     expect(ended).not.toHaveBeenCalled()
@@ -111,10 +113,10 @@ describe('renewing the tokens', () => {
   })
 
   it.each([
-    ['refuses it', () => reply(401, { detail: 'revoked' })],
-    ['responds without a token', () => reply(200, {})],
+    ['refuses it', () => createResponse(401, { detail: 'revoked' })],
+    ['responds without a token', () => createResponse(200, {})],
   ])('ends the session when the server %s', async (_, renewal) => {
-    answer = serverTaking('new', renewal)
+    handleRequest = fakeServer('new', renewal)
     const failures = await Promise.allSettled([api.get('/api/a/'), api.get('/api/b/')])
     for (const failure of failures) {
       expect(failure).toMatchObject({
@@ -127,12 +129,12 @@ describe('renewing the tokens', () => {
   })
 
   it.each([
-    ['is in maintenance', () => reply(503, { code: 'maintenance', detail: 'Back at nine' }), true],
-    ['fails', () => reply(500, 'oops'), false],
-    ['limits requests', () => reply(429), false],
+    ['is in maintenance', () => createResponse(503, { code: 'maintenance', detail: 'Back at nine' }), true],
+    ['fails', () => createResponse(500, 'oops'), false],
+    ['limits requests', () => createResponse(429), false],
     ['cannot be reached', () => Promise.reject(new TypeError('no network')), false],
   ])('keeps the session while the server %s', async (_, renewal, unavailable) => {
-    answer = serverTaking('new', renewal)
+    handleRequest = fakeServer('new', renewal)
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401, body: null })
     expect(getRefreshToken()).toBe('r1')
     expect(ended).not.toHaveBeenCalled()
@@ -140,11 +142,11 @@ describe('renewing the tokens', () => {
   })
 
   it.each([
-    ['succeeds', () => reply(200, { access: 'late', refresh: 'late' })],
-    ['fails', () => reply(401)],
+    ['succeeds', () => createResponse(200, { access: 'late', refresh: 'late' })],
+    ['fails', () => createResponse(401)],
   ])('does nothing when it %s after the user has signed out', async (_, result) => {
-    const renewal = later()
-    answer = serverTaking('new', () => renewal.promise)
+    const renewal = deferred()
+    handleRequest = fakeServer('new', () => renewal.promise)
     const waiting = api.get('/api/a/')
     await vi.waitFor(() => expect(refreshes()).toBe(1))
     await clearSession()
@@ -155,24 +157,24 @@ describe('renewing the tokens', () => {
   })
 
   it('leaves a newer session alone, which has a renewal of its own', async () => {
-    const [first, second] = [later(), later()]
+    const [first, second] = [deferred(), deferred()]
     const renewals = [first, second]
-    answer = serverTaking('new', () => renewals.shift()?.promise ?? reply(500))
+    handleRequest = fakeServer('new', () => renewals.shift()?.promise ?? createResponse(500))
     const stale = api.get('/api/a/').catch((reason: unknown) => reason)
     await vi.waitFor(() => expect(refreshes()).toBe(1))
     await saveSession({ access: 'other', refresh: 'r9' })
     const fresh = api.get('/api/b/')
     await vi.waitFor(() => expect(refreshes()).toBe(2))
-    first.arrive(reply(401))
+    first.arrive(createResponse(401))
     expect(await stale).toMatchObject({ status: 401 })
     expect(getRefreshToken()).toBe('r9')
-    second.arrive(reply(200, { access: 'new' }))
+    second.arrive(createResponse(200, { access: 'new' }))
     expect(await fresh).toEqual({ ok: true })
     expect(ended).not.toHaveBeenCalled()
   })
 
   it('does not happen without a refresh token, nor for requests without authentication', async () => {
-    answer = () => reply(401)
+    handleRequest = () => createResponse(401)
     await expect(request('/api/a/', { auth: false })).rejects.toMatchObject({ status: 401 })
     await saveSession({ access: 'old' })
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
@@ -209,8 +211,9 @@ describe('while the host is not running', () => {
     const fresh = `./api?${host}`
     const page = (await import(fresh)) as typeof import('./api')
     document.head.innerHTML = ''
-    vi.stubGlobal('nuvra', { reach: silence, auth: { set: silence } })
-    answer = ({ bearer }) => (bearer === 'Bearer old' ? reply(401) : reply(200, { access: 'new' }))
+    vi.stubGlobal('nuvra', { waitForHost: silence, auth: { set: silence } })
+    handleRequest = ({ bearer }) =>
+      bearer === 'Bearer old' ? createResponse(401) : createResponse(200, { access: 'new' })
     const read = vi.fn()
     void page.request('/api/x/').then(read)
     await new Promise((resolve) => setTimeout(resolve, 20))

@@ -1,4 +1,4 @@
-import { authHeaders, canRefresh, reachHost, refreshPayload } from '@platform'
+import { authHeaders, canRefresh, waitForHost, refreshPayload } from '@platform'
 import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
 import { isUnavailable, noteStatus } from './serverStatus'
 
@@ -16,13 +16,13 @@ const isHere = /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(API_BASE, locati
  * another program could have taken the port, and would receive the tokens.
  */
 export async function fetchFromServer(path: string, options?: RequestInit): Promise<Response> {
-  const host = isHere ? reachHost() : undefined
+  const host = isHere ? waitForHost() : undefined
   if (host) await host
   return fetch(API_BASE + path, options)
 }
 
 /** The messages for responses that have none themselves. */
-const plainWords = (status: number) =>
+const defaultMessage = (status: number) =>
   status >= 500 ? 'Something went wrong on the server. Please try again.' : 'The server did not accept this.'
 
 export class ApiError extends Error {
@@ -31,7 +31,7 @@ export class ApiError extends Error {
   /** The parsed response, its text if that is not JSON, or null if it is empty. */
   readonly body: unknown
 
-  constructor(status: number, body: unknown, message = plainWords(status)) {
+  constructor(status: number, body: unknown, message = defaultMessage(status)) {
     super(message)
     this.status = status
     this.body = body
@@ -44,11 +44,11 @@ interface RequestOptions extends Omit<RequestInit, 'headers'> {
   headers?: Record<string, string> | undefined
 }
 
-let unauthenticated: (() => void) | null = null
+let onUnauthenticated: (() => void) | null = null
 
 /** The handler runs when the session ends because the server refuses to renew it. */
 export function setUnauthenticatedHandler(handler: (() => void) | null): void {
-  unauthenticated = handler
+  onUnauthenticated = handler
 }
 
 /**
@@ -87,7 +87,7 @@ async function send(path: string, { auth = true, headers, ...rest }: RequestOpti
   }
 }
 
-async function settle(response: Response): Promise<unknown> {
+async function parseOrThrow(response: Response): Promise<unknown> {
   const body = await parse(response)
   if (response.ok) return body
   noteStatus(response.status, body)
@@ -99,18 +99,18 @@ export async function request<T = unknown>(path: string, options: RequestOptions
   const response = await send(path, options)
   const token = getRefreshToken()
   if (response.status !== 401 || options.auth === false || !canRefresh(token))
-    return (await settle(response)) as T
+    return (await parseOrThrow(response)) as T
 
   const renewal = await renew()
-  if (renewal === 'renewed') return (await settle(await send(path, options))) as T
+  if (renewal === 'renewed') return (await parseOrThrow(await send(path, options))) as T
   if (renewal === 'unanswered') throw new ApiError(401, null)
   // The first of the waiting requests ends the session. The others then find that it has ended already.
   if (renewal === 'refused' && getRefreshToken() === token) {
     const cleared = clearSession().catch(() => undefined)
-    unauthenticated?.()
+    onUnauthenticated?.()
     await cleared
   }
-  return (await settle(response)) as T
+  return (await parseOrThrow(response)) as T
 }
 
 /**
@@ -135,17 +135,17 @@ function renew(): Promise<Renewal> {
 
 async function renewOnce(token: string | null): Promise<Renewal> {
   try {
-    const reply = await request<{ access?: string; refresh?: string } | null>('/api/token/refresh/', {
+    const response = await request<{ access?: string; refresh?: string } | null>('/api/token/refresh/', {
       method: 'POST',
       auth: false,
       headers: authHeaders,
       body: JSON.stringify(refreshPayload(token)),
     })
     if (getRefreshToken() !== token) return 'outdated'
-    if (!reply?.access) return 'refused'
+    if (!response?.access) return 'refused'
     // If the host cannot store the tokens, they are valid until the window closes. If the host is not running, it
     // stores them later.
-    void saveSession({ access: reply.access, refresh: reply.refresh ?? token }).catch(() => undefined)
+    void saveSession({ access: response.access, refresh: response.refresh ?? token }).catch(() => undefined)
     return 'renewed'
   } catch (error) {
     if (getRefreshToken() !== token) return 'outdated'
@@ -154,22 +154,22 @@ async function renewOnce(token: string | null): Promise<Renewal> {
   }
 }
 
-const unanswered = new Set<Promise<unknown>>()
+const pendingWrites = new Set<Promise<unknown>>()
 
 function write<T>(path: string, options: RequestOptions): Promise<T> {
-  const answer = request<T>(path, options)
-  unanswered.add(answer)
-  const done = () => unanswered.delete(answer)
-  answer.then(done, done)
-  return answer
+  const response = request<T>(path, options)
+  pendingWrites.add(response)
+  const done = () => pendingWrites.delete(response)
+  response.then(done, done)
+  return response
 }
 
 /** Resolves once the server has responded to all writes, including those that start when another one has finished. */
-export async function writesAnswered(): Promise<void> {
+export async function whenWritesFinish(): Promise<void> {
   do {
-    await Promise.allSettled(unanswered)
+    await Promise.allSettled(pendingWrites)
     await new Promise((resolve) => setTimeout(resolve))
-  } while (unanswered.size > 0)
+  } while (pendingWrites.size > 0)
 }
 
 const withBody = (method: string) => {

@@ -55,11 +55,11 @@ function fakeHost(stored: string | null) {
 const TOKENS = JSON.stringify({ access: 'a', refresh: 'r', account: 'ada' })
 let queries: QueryClient
 
-const handOver = vi.fn()
+const onUnmount = vi.fn()
 
 /** Like a real editor, it saves its text when it unmounts. For that it needs the account and the rows. */
 function Editor() {
-  useEffect(() => () => void handOver(accountId(), queries.getQueryData(['rows'])), [])
+  useEffect(() => () => void onUnmount(accountId(), queries.getQueryData(['rows'])), [])
   return null
 }
 
@@ -142,7 +142,7 @@ it('closes the workspace at once when another window signs out', async () => {
   queries.setQueryData(['rows'], [1])
   act(() => handlers.signedOut?.())
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
-  expect(handOver.mock.lastCall).toEqual(['ada', [1]])
+  expect(onUnmount.mock.lastCall).toEqual(['ada', [1]])
   expect([getAccessToken(), queries.getQueryData(['rows'])]).toEqual([null, undefined])
   expect(host.clear).not.toHaveBeenCalled()
 })
@@ -205,6 +205,6 @@ it('returns to the sign-in screen when the server no longer renews the session',
   queries.setQueryData(['rows'], [1])
   await act(() => api.get('/api/spaces/').catch(() => null))
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
-  expect(handOver.mock.lastCall).toEqual(['ada', [1]])
+  expect(onUnmount.mock.lastCall).toEqual(['ada', [1]])
   expect(queries.getQueryData(['rows'])).toBeUndefined()
 })

@@ -12,7 +12,7 @@ import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { createContext, use, useEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { setUnauthenticatedHandler } from './api'
-import { saveNow } from '../leaving'
+import { saveNow } from '../saveOnClose'
 import { clearSession, forgetSession, getAccessToken, getRefreshToken, loadSession } from './session'
 
 type AuthStatus = 'checking' | 'signed-in' | 'signed-out'

@@ -8,7 +8,7 @@ interface ServerStatus {
 }
 
 /** Whether a response with this status means that the server is down. */
-export const saysDown = (status: number): boolean => [502, 503, 504].includes(status)
+export const isDownStatus = (status: number): boolean => [502, 503, 504].includes(status)
 
 /**
  * The host adds this element if no response will say that the server is down: either a remote server did not respond at
@@ -26,7 +26,7 @@ function set(next: ServerStatus | null) {
 
 /** Stores that the server is down if the response says so. Every other status is ignored. */
 export function noteStatus(status: number, body: unknown): void {
-  if (!saysDown(status)) return
+  if (!isDownStatus(status)) return
   const { code, detail } = asRecord(body)
   const maintenance = code === 'maintenance'
   const message = maintenance && typeof detail === 'string' ? detail : null

@@ -59,7 +59,7 @@ export async function saveSession(tokens: {
 }
 
 /** Stores the id of the account with its tokens. It is known only after the account has been read from the server. */
-export async function nameAccount(id: string): Promise<void> {
+export async function setAccountId(id: string): Promise<void> {
   if (id === account) return
   account = id
   if (session.access) await store()

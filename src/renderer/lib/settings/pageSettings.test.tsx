@@ -30,7 +30,7 @@ const settingsOf = (page: string) => readStoredSettings(keyOf(page), load)
 /** Clears the memory but not the storage, as a restart does. */
 const restart = () => void dispatchEvent(new StorageEvent('storage'))
 
-function server(store = { setPageSettingsSink }) {
+function fakeServer(store = { setPageSettingsSink }) {
   const sent: { page: string; patch: Record<string, unknown>; settle: (error?: Error) => void }[] = []
   store.setPageSettingsSink(
     (page, patch) =>
@@ -48,7 +48,7 @@ afterEach(() => {
 })
 
 it('all components of a page share one record, which is stored and sent as a whole', () => {
-  const sent = server()
+  const sent = fakeServer()
   const page = newPage()
   const first = renderHook(() => usePageSettingsStore(keyOf(page), load))
   const second = renderHook(() => usePageSettingsStore(keyOf(page), load))
@@ -97,7 +97,7 @@ it('the storage is read again after another window has changed it', () => {
 
 describe('patches to the server', () => {
   it('are sent one after the other for each page, in the order of the writes', async () => {
-    const sent = server()
+    const sent = fakeServer()
     const [page, other] = [newPage(), newPage()]
     writeStoredSettings(keyOf(page), { view: 'a' })
     writeStoredSettings(pageSettingsKey('example-data', page), { answered: true })
@@ -114,14 +114,14 @@ describe('patches to the server', () => {
   })
 
   it('are only sent for the settings of pages', () => {
-    const sent = server()
+    const sent = fakeServer()
     writeStoredSettings('nuvra:something-else', { a: 1 })
     expect(sent).toHaveLength(0)
   })
 
   it('include a reset, which an older copy on the server must not undo', async () => {
     const page = newPage()
-    let sent = server()
+    let sent = fakeServer()
     writeStoredSettings(keyOf(page), { view: 'board' })
     sent[0]?.settle()
     await settled()
@@ -133,7 +133,7 @@ describe('patches to the server', () => {
     await settled()
     unmount()
     restart()
-    sent = server()
+    sent = fakeServer()
     seedPageSettings(page, { tasks: { view: 'board' } })
     expect(settingsOf(page).view).toBe('table')
     expect(sent[0]?.patch).toEqual({ tasks: null })
@@ -143,7 +143,7 @@ describe('patches to the server', () => {
 describe('a change that the server has not confirmed', () => {
   /** Writes a change that fails with `error`, and then restarts. */
   async function refused(page: string, error: Error) {
-    const sent = server()
+    const sent = fakeServer()
     writeStoredSettings(keyOf(page), { view: 'mine', size: 1 })
     sent[0]?.settle(error)
     await settled()
@@ -152,7 +152,7 @@ describe('a change that the server has not confirmed', () => {
     return {
       ...store,
       view: () => store.readStoredSettings(keyOf(page), load).view,
-      sent: server(await import('./pageSettingsSync')),
+      sent: fakeServer(await import('./pageSettingsSync')),
     }
   }
 
@@ -195,7 +195,7 @@ describe('a change that the server has not confirmed', () => {
 
   it('is sent as soon as the server is back', async () => {
     const page = newPage()
-    const sent = server()
+    const sent = fakeServer()
     noteStatus(503, null)
     writeStoredSettings(keyOf(page), { view: 'mine' })
     sent[0]?.settle(new ApiError(503, null))

@@ -1,7 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
 import {
-  noteSettings,
+  setServerSettings,
   PAGE_SETTINGS_KEY,
   resendSettings,
   sendSettings,
@@ -9,7 +9,7 @@ import {
   pendingKeys,
 } from './pageSettingsSync'
 import { readJson, removeText, writeJson } from '../storage'
-import { noteFormer } from './formerValues'
+import { noteDeletedValues } from './deletedValues'
 
 /**
  * Completes a stored record: adds the defaults of the page type, and limits the values. It gets the parsed record from
@@ -42,24 +42,24 @@ export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   if (!entry.load) {
     entry = { ...entry, record: load(entry.stored), load }
     cache.set(key, entry)
-    noteFormer(entry.record)
+    noteDeletedValues(entry.record)
   }
   return entry.record as T
 }
 
 function baseOf(key: string) {
-  const unsent = pendingChange(key)
-  return unsent ? unsent.base : cache.get(key)?.record
+  const pending = pendingChange(key)
+  return pending ? pending.base : cache.get(key)?.record
 }
 
 /** `base` is the record without any changes that the server has not confirmed yet. */
 export function writeStoredSettings(key: string, record: object, base = baseOf(key)): void {
   const load = cache.get(key)?.load
   cache.set(key, { stored: record, shared: true, ...(load && { record, load }) })
-  noteFormer(record)
-  const kept = writeJson(key, record)
+  noteDeletedValues(record)
+  const isStored = writeJson(key, record)
   notify(key)
-  sendSettings(key, { record, base }, kept)
+  sendSettings(key, { record, base }, isStored)
 }
 
 /** Removes the record from memory, so that it is read from local storage again. */
@@ -95,8 +95,8 @@ export function seedPageSettings(
   settings: Record<string, unknown> | null | undefined,
   { merge = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
 ): void {
-  const unsent = pendingKeys(pageId)
-  noteSettings(pageId, settings ?? {}, new Set([...sending].filter((key) => !unsent.has(key))))
+  const pending = pendingKeys(pageId)
+  setServerSettings(pageId, settings ?? {}, new Set([...sending].filter((key) => !pending.has(key))))
   const records = new Map(
     Object.entries(settings ?? {})
       .filter(([, record]) => record !== null)
@@ -104,7 +104,7 @@ export function seedPageSettings(
   )
   for (const [key, stored] of records) {
     const entry = cache.get(key)
-    if (unsent.has(key)) {
+    if (pending.has(key)) {
       const { record, base } = pendingChange(key) ?? {}
       if (!record || !base) continue
       const now = (entry?.load?.(stored) ?? stored) as object
@@ -117,7 +117,7 @@ export function seedPageSettings(
   }
   // Somebody else has reset these settings.
   for (const [key, { shared }] of cache) {
-    const isOpen = records.has(key) || unsent.has(key) || sending.has(key)
+    const isOpen = records.has(key) || pending.has(key) || sending.has(key)
     if (!shared || isOpen || PAGE_SETTINGS_KEY.exec(key)?.[1] !== pageId) continue
     removeText(key)
     invalidateStoredSettings(key)

@@ -55,7 +55,7 @@ export function setPageSettingsSink(next: PageSettingsSink | null): void {
  * For signing out. Settings that are not sent yet stay in local storage until their pages are read again. Another
  * account would get a 404 for them, and they would be dropped.
  */
-export const leaveSettings = () => pending.clear()
+export const releaseSettings = () => pending.clear()
 
 /**
  * Sends no patches until newer settings have been read. A patch contains a whole record, which would undo the changes
@@ -69,18 +69,18 @@ export function sendAfter(read: Promise<unknown>): void {
   reading = settled
 }
 
-const note = (pageId: string, records: Readonly<Record<string, unknown>>) =>
+const updateServerSettings = (pageId: string, records: Readonly<Record<string, unknown>>) =>
   serverSettings.set(pageId, { ...serverSettings.get(pageId), ...records })
 
 /** `open`: the keys whose records are not taken over, since this window may have newer ones. */
-export function noteSettings(
+export function setServerSettings(
   pageId: string,
   settings: Readonly<Record<string, unknown>>,
   open: ReadonlySet<string>,
 ): void {
   const own = Object.entries(serverSettings.get(pageId) ?? {})
-  const kept = own.filter(([type]) => open.has(`nuvra:${type}-settings:${pageId}`))
-  serverSettings.set(pageId, { ...settings, ...Object.fromEntries(kept) })
+  const unchanged = own.filter(([type]) => open.has(`nuvra:${type}-settings:${pageId}`))
+  serverSettings.set(pageId, { ...settings, ...Object.fromEntries(unchanged) })
 }
 
 const storedChanges = () => asRecord(readJson(UNSENT_KEY))
@@ -113,10 +113,10 @@ export function pendingChange(key: string): Change | undefined {
  * Sends a record to the server, if it belongs to a page. If the record could not be stored on this machine, it is not
  * stored as pending either: the next start would take the missing record for a reset.
  */
-export function sendSettings(key: string, change: Change, kept = true): void {
+export function sendSettings(key: string, change: Change, isStored = true): void {
   const pageId = pageOf(key)
   if (!pageId) return
-  if (kept) store(key, change.base)
+  if (isStored) store(key, change.base)
   enqueue(pageId, key, change)
 }
 
@@ -144,14 +144,14 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
   const patch = { [typeOf(key)]: change.record }
   try {
     await sink(pageId, patch, tries > MAX_TRIES ? undefined : serverSettings.get(pageId))
-    note(pageId, patch)
+    updateServerSettings(pageId, patch)
   } catch (error) {
     const status = error instanceof ApiError ? error.status : undefined
     // The change has been merged into the newer record in the meantime.
     if (status === 412) return deliver(pageId, key, tries + 1)
     if (status === undefined || status >= 500) setTimeout(resendLatest, RETRY_MS)
-    const pageIsGone = status === 404
-    if (!pageIsGone) return
+    const isPageDeleted = status === 404
+    if (!isPageDeleted) return
   }
   const newer = pending.get(key)
   if (newer !== change) {
@@ -204,5 +204,5 @@ addEventListener('storage', ({ key }) => {
   const change = pending.get(key)
   if (change) pending.set(key, { ...change, record })
   // The other window sends the record itself.
-  else note(pageId, { [typeOf(key)]: record })
+  else updateServerSettings(pageId, { [typeOf(key)]: record })
 })

@@ -36,8 +36,8 @@ const PAGES = {
     columnLabels: { 'prop:fee': 'Price', 'prop:old': 'Size', 'prop:net-weight': 'Load' },
   },
 }
-const fit = byNames<Task, 'tags'>((pageId) => PAGES[pageId as keyof typeof PAGES], 'tags', 'tags')
-const moved = (fields: Partial<Task>) => fit(emptyTask(fields), 'here', 'there')
+const remap = byNames<Task, 'tags'>((pageId) => PAGES[pageId as keyof typeof PAGES], 'tags', 'tags')
+const moved = (fields: Partial<Task>) => remap(emptyTask(fields), 'here', 'there')
 
 test('maps tags by their names, and a tag that the other page lacks to the id that it would get there', () => {
   const { tags } = PAGES.there
@@ -63,7 +63,7 @@ test('a row that returns from a page without its tags and columns gets its old i
     tags: ['shop', 'c'],
     properties: { 'unit-price': 3, 'net-weight': 5, 'prop-x1': 7, for: ['shop'] },
   }
-  expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
+  expect(remap(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
 })
 
 const columns = (...labels: string[]) => {
@@ -83,19 +83,19 @@ test.each([
   ['a name that matches the id of another column', columns('Phone', 'Phone'), columns('Phone 2')],
 ])('every value returns to its own column: %s', (_, here, there) => {
   const pages = { here, there }
-  const fitPages = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
+  const remap = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
   const own = { properties: Object.fromEntries(here.properties.map(({ id }, at) => [id, at])) }
-  const away = fitPages(emptyTask(own), 'here', 'there')
-  expect(fitPages(emptyTask(away), 'there', 'here').properties).toEqual(own.properties)
+  const away = remap(emptyTask(own), 'here', 'there')
+  expect(remap(emptyTask(away), 'there', 'here').properties).toEqual(own.properties)
 })
 
 test('a value does not go into a renamed column that still has its id, but into one that is added under its name', () => {
   const isbn = columns('ISBN')
   const renamed = { ...isbn, columnLabels: { 'prop:isbn': 'Price' } }
   const pages = { here: isbn, between: columns(), there: renamed }
-  const fitPages = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
+  const remap = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
   const go = (properties: Task['properties'], from: string, to: string) =>
-    fitPages(emptyTask({ properties }), from, to).properties ?? {}
+    remap(emptyTask({ properties }), from, to).properties ?? {}
   const there = go(go({ isbn: 1 }, 'here', 'between'), 'between', 'there')
   expect(there['isbn']).toBeUndefined()
   expect(there).toEqual({ [propertyId('ISBN', renamed.properties, renamed.columnLabels)]: 1 })

@@ -1,5 +1,5 @@
-import { valueName, type NamedValue } from '@/lib/settings/formerValues'
-import { findNamed, propertyId, slug, vocabularyId, vocabularyReader } from '@/lib/slug'
+import { valueName, type NamedValue } from '@/lib/settings/deletedValues'
+import { findByName, propertyId, slug, vocabularyId, vocabularyReader } from '@/lib/slug'
 import type { RowRules } from './options'
 import type { PropertyValues, RecordRow } from './types'
 
@@ -12,7 +12,7 @@ interface Columns {
  * Maps a row's custom properties to the columns with the same names on another page. If there is none yet, to the id
  * that such a column would get.
  */
-function columnsThere(ids: readonly string[], here: Columns, there: Columns): Map<string, string> {
+function matchColumns(ids: readonly string[], here: Columns, there: Columns): Map<string, string> {
   const labelIn = ({ columnLabels }: Columns, id: string) => columnLabels?.[`prop:${id}`]
   const nameIn = (page: Columns, id: string) => labelIn(page, id) || valueName(page.properties ?? [], id)
   const shown = new Set((here.properties ?? []).map(({ id }) => id))
@@ -27,18 +27,18 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
       places.set(id, column.id)
     }
   }
-  const named = (name: string) => findNamed(name, free, ({ id }) => nameIn(there, id))
+  const named = (name: string) => findByName(name, free, ({ id }) => nameIn(there, id))
   // A second column with the same name gets the same id with a number, such as "phone-2".
-  const plain = (id: string) => id.replace(/-\d+$/, '')
+  const withoutNumber = (id: string) => id.replace(/-\d+$/, '')
   // Whether a column's id still matches its name. After a rename it does not, and on another page that id may belong to
   // a different column. A name without letters, such as "€", leaves no trace in the id, so it always matches.
-  const isNamedById = ({ id }: NamedValue) => ['', id, plain(id)].includes(slug(nameIn(there, id)))
+  const isNamedById = ({ id }: NamedValue) => ['', id, withoutNumber(id)].includes(slug(nameIn(there, id)))
   // Properties that have no column here came with their row from another page, maybe from the one that it moves to.
-  const strange = all.filter((id) => !shown.has(id) && !labelIn(here, id))
+  const foreign = all.filter((id) => !shown.has(id) && !labelIn(here, id))
   const known = (id: string) => free.find((column) => column.id === id && isNamedById(column))
-  place(strange, known)
+  place(foreign, known)
   place(all, (id) => named(nameIn(here, id)))
-  place(strange, (id) => named(plain(id)) ?? known(plain(id)))
+  place(foreign, (id) => named(withoutNumber(id)) ?? known(withoutNumber(id)))
 
   const taken = [...(there.properties ?? [])]
   for (const id of all) {
@@ -46,11 +46,11 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
     // For a name without letters a new id is random, so the old id is used as the name.
     const name = slug(nameIn(here, id)) ? nameIn(here, id) : id
     const others = [...all.filter((other) => other !== id), ...taken.map((each) => each.id)]
-    const waits =
+    const futureId =
       [propertyId(name, taken, there.columnLabels), name].find((each) => !others.includes(each)) ??
       vocabularyId(name, taken, 'prop', others)
-    taken.push({ id: waits, label: name })
-    places.set(id, waits)
+    taken.push({ id: futureId, label: name })
+    places.set(id, futureId)
   }
   return places
 }
@@ -81,7 +81,7 @@ export const byNames =
     const fields = { [field]: typeof held === 'string' ? idThere(held) : valueThere(held) } as Partial<Row>
     const { properties } = row as { properties?: PropertyValues }
     if (!properties) return fields
-    const columns = columnsThere(Object.keys(properties), here, there)
+    const columns = matchColumns(Object.keys(properties), here, there)
     const values = Object.entries(properties).map(([id, value]) => [columns.get(id), valueThere(value)])
     return { ...fields, properties: Object.fromEntries(values) as PropertyValues }
   }

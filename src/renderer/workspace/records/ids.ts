@@ -41,12 +41,12 @@ export function createRowIds(): RowIdStore {
       if (changes.every(([from, to]) => from === to)) return
       // A server that matches rows by their content may swap the ids of two equal rows. An id that is still in use must
       // lead to the row that has it now.
-      const living = new Set(changes.map(([, to]) => to))
+      const usedIds = new Set(changes.map(([, to]) => to))
       const keys = changes.map(([from]) => key(from))
       changes.forEach(([from, to], place) => {
         first.set(to, keys[place] ?? to)
         next.delete(to)
-        if (!living.has(from)) next.set(from, to)
+        if (!usedIds.has(from)) next.set(from, to)
       })
       ids = { current, key }
       // Scheduled together with the query cache's notifications, so that no component sees a new id before its row.

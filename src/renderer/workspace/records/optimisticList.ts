@@ -64,9 +64,9 @@ export function createOptimisticList<Row extends RecordRow>({
   let base: readonly Row[] | undefined
 
   const running = new Set<Promise<void>>()
-  const last = new Map<string, Promise<void>>()
+  const queueEnds = new Map<string, Promise<void>>()
   let barrier: Promise<void> | undefined
-  let begun = 0
+  let startedCount = 0
   let stale = false
 
   const cached = () => queryClient.getQueryData<readonly Row[]>(queryKey)
@@ -96,7 +96,8 @@ export function createOptimisticList<Row extends RecordRow>({
     changes.push(change)
     const shown = rows && apply(rows)
     if (shown && shown !== rows) show(shown)
-    for (const lost of refused.values()) lost.row &&= shown?.find(({ id }) => id === lost.row?.id) ?? lost.row
+    for (const refusal of refused.values())
+      refusal.row &&= shown?.find(({ id }) => id === refusal.row?.id) ?? refusal.row
     return change
   }
 
@@ -106,27 +107,28 @@ export function createOptimisticList<Row extends RecordRow>({
   function enqueue(after: readonly string[] | 'all') {
     let done = () => {}
     const settled = new Promise<void>((resolve) => (done = resolve))
-    const earlier = after === 'all' ? [...running] : after.flatMap((name) => last.get(name) ?? barrier ?? [])
+    const earlier =
+      after === 'all' ? [...running] : after.flatMap((name) => queueEnds.get(name) ?? barrier ?? [])
     if (after === 'all') {
       barrier = settled
-      last.clear()
-    } else for (const name of after) last.set(name, settled)
+      queueEnds.clear()
+    } else for (const name of after) queueEnds.set(name, settled)
     running.add(settled)
     return {
       earlier,
       finish: () => {
         running.delete(settled)
-        if (running.size === 0) rest()
+        if (running.size === 0) reset()
         done()
       },
     }
   }
 
-  function rest() {
+  function reset() {
     changes = []
     base = undefined
     barrier = undefined
-    last.clear()
+    queueEnds.clear()
     // A read that is already waiting for these writes will include them, so it is not cancelled.
     if (stale) void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
     stale = false
@@ -135,7 +137,7 @@ export function createOptimisticList<Row extends RecordRow>({
   return {
     cached,
     async run({ after, optimistic: apply = (rows) => rows, send, confirm, refetch = () => true }) {
-      begun++
+      startedCount++
       const change = begin(apply)
       const { earlier, finish } = enqueue(after)
       try {
@@ -166,9 +168,9 @@ export function createOptimisticList<Row extends RecordRow>({
     async read(list) {
       for (;;) {
         while (running.size > 0) await Promise.all(running)
-        const before = begun
+        const before = startedCount
         const rows = await list()
-        if (begun === before) return [...withRefused(rows)]
+        if (startedCount === before) return [...withRefused(rows)]
       }
     },
   }

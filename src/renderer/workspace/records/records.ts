@@ -1,13 +1,13 @@
 import { queryOptions } from '@tanstack/react-query'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import type { Revert } from '../historyStore'
 import type { PageTypeId } from '../types'
 import type { FieldKinds } from './fieldKinds'
 import { updateLinks } from './updateLinks'
 import type { RowRules } from './options'
 import { createRowCollection, type Idempotent, type RowCollection } from './rowCollection'
-import { keepRows } from './rows'
-import { isGone } from './sending/errors'
+import { reuseRows } from './rows'
+import { isDeleted } from './sending/errors'
 import { onPage } from './sending/send'
 import type { RecordProvider, RecordRow, Mutation } from './types'
 import { restProvider, type RestOptions } from './wire/rest'
@@ -28,16 +28,16 @@ interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRul
    * Clears the example data of a page that is not in its rows, such as budget limits. Runs when the example rows are
    * cleared.
    */
-  clearRest?: ((pageId: string) => Revert) | undefined
-  /** Restores what `clearRest` has cleared, when the page is filled with examples again. */
-  restoreRest?: ((pageId: string) => Revert) | undefined
+  clearOtherExamples?: ((pageId: string) => Revert) | undefined
+  /** Restores what `clearOtherExamples` has cleared, when the page is filled with examples again. */
+  restoreOtherExamples?: ((pageId: string) => Revert) | undefined
 }
 
 function listOptions<Row extends RecordRow>(key: string, pageId: string, read: () => Promise<Row[]>) {
   return queryOptions({
     queryKey: [key, pageId],
     queryFn: read,
-    structuralSharing: (before, rows): unknown => keepRows(before as Row[] | undefined, rows as Row[]),
+    structuralSharing: (before, rows): unknown => reuseRows(before as Row[] | undefined, rows as Row[]),
   })
 }
 
@@ -57,14 +57,14 @@ export interface Records<Row extends RecordRow> {
    * Sends the stored changes of a page that has been deleted. Its list counts as empty, so they are treated as changes
    * to deleted rows.
    */
-  resumeGone: (pageId: string) => Promise<unknown>
+  resumeDeleted: (pageId: string) => Promise<unknown>
   /** Creates a row on any page. It shows there only once the server has stored it. */
   createOn: Mutation<{ pageId: string; row: Row } & Idempotent, Row>
   /** Returns example rows for any page. */
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
-  clearRest: RecordsOptions<Row>['clearRest']
-  restoreRest: RecordsOptions<Row>['restoreRest']
+  clearOtherExamples: RecordsOptions<Row>['clearOtherExamples']
+  restoreOtherExamples: RecordsOptions<Row>['restoreOtherExamples']
   copy: (fromPageId: string, toPageId: string) => Promise<void>
 }
 
@@ -72,19 +72,27 @@ export interface Records<Row extends RecordRow> {
 export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { name, linksTo, noun, key, clearRest, restoreRest, copied = (row: Row) => row } = options
+  const {
+    name,
+    linksTo,
+    noun,
+    key,
+    clearOtherExamples,
+    restoreOtherExamples,
+    copied = (row: Row) => row,
+  } = options
   const provider = restProvider(options)
   const pages = new Map<string, RowCollection<Row>>()
 
   function page(pageId: string): RowCollection<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const made = make(pageId)
-    pages.set(pageId, made)
-    return made
+    const created = createCollection(pageId)
+    pages.set(pageId, created)
+    return created
   }
 
-  const make = (pageId: string, own = provider) =>
+  const createCollection = (pageId: string, own = provider) =>
     createRowCollection({ ...options, pageId, provider: own, queryKey: [key, pageId], pageOf: page, onMove })
 
   function onMove(row: Row, toPageId: string, from: string) {
@@ -106,26 +114,26 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     written: options.written,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
-    resumeGone(pageId) {
+    resumeDeleted(pageId) {
       const list = async (id: string) => {
         try {
           return await provider.list(id)
         } catch (error) {
-          if (id === pageId && isGone(error)) return []
+          if (id === pageId && isDeleted(error)) return []
           throw error
         }
       }
-      return make(pageId, { ...provider, list }).read()
+      return createCollection(pageId, { ...provider, list }).read()
     },
     createOn: onPage(({ pageId, ...row }) => [page(pageId).createUnseen, row]),
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])
-      const turnRest = withSamples ? restoreRest : clearRest
-      turnRest?.(pageId)
+      const updateOtherExamples = withSamples ? restoreOtherExamples : clearOtherExamples
+      updateOtherExamples?.(pageId)
     },
-    clearRest,
-    restoreRest,
+    clearOtherExamples,
+    restoreOtherExamples,
     async copy(fromPageId, toPageId) {
       const rows = await provider.list(fromPageId)
       await page(toPageId).replace.mutateAsync(rows.map(copied))

@@ -1,5 +1,5 @@
 import { queryClient } from '@/lib/queryClient'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { createCreations } from './changes/creations'
 import { createEdits } from './changes/edits'
 import { deserializeChange, type SerializedChange } from './changes/serializedChange'
@@ -106,7 +106,7 @@ export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Ne
 const NONE: readonly never[] = []
 
 /** A caller with its own key stores the write itself, so it does not go into the outbox as well. */
-const keptBy = <Result>(key: string | undefined, attempt: Attempt<Result>): Attempt<Result> =>
+const storedByCaller = <Result>(key: string | undefined, attempt: Attempt<Result>): Attempt<Result> =>
   key === undefined ? attempt : { ...attempt, entry: undefined }
 
 export function createRowCollection<Row extends RecordRow>(
@@ -118,7 +118,7 @@ export function createRowCollection<Row extends RecordRow>(
   const { create, reserve } = createCreations(context)
   const { edit, addTime, updateAll } = createEdits(context)
   const { remove, erase } = createRemovals(context)
-  const { editList, noteMade, pending, ...listEdits } = createListEdits(context)
+  const { editList, noteNextRows, pending, ...listEdits } = createListEdits(context)
   const { canRevert, revert } = listEdits
   const { move, moveBack, revertMove } = createMoves(context, { erase, editList, pending, canRevert })
   const blank = fromWire({})
@@ -200,13 +200,13 @@ export function createRowCollection<Row extends RecordRow>(
     async read() {
       await resumeAll()
       const rows = await fetchList()
-      noteMade(rows)
+      noteNextRows(rows)
       return rows
     },
 
     create: asMutation((row) => create({ kind: 'create', row })),
     createUnseen: asMutation(({ row, key, from }) =>
-      keptBy(key, create({ kind: 'create', row, from }, key, true)),
+      storedByCaller(key, create({ kind: 'create', row, from }, key, true)),
     ),
     reserve,
     moveBack,
@@ -233,7 +233,7 @@ export function createRowCollection<Row extends RecordRow>(
     },
     addTime: asMutation(({ id, amount, key }) => {
       if (amount === 0) return { send: () => Promise.resolve(null) }
-      return keptBy(key, addTime({ kind: 'add', id, amount }, key))
+      return storedByCaller(key, addTime({ kind: 'add', id, amount }, key))
     }),
   }
 }

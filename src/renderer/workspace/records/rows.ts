@@ -34,7 +34,7 @@ export function without<Row extends RecordRow>(rows: readonly Row[], others: rea
 }
 
 /** Whether two values are deeply equal. For plain data only. */
-export function same(a: unknown, b: unknown): boolean {
+export function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
   if (Array.isArray(a) !== Array.isArray(b)) return false
@@ -42,24 +42,26 @@ export function same(a: unknown, b: unknown): boolean {
   const keys = Object.keys(left)
   return (
     keys.length === Object.keys(right).length &&
-    keys.every((key) => key in right && same(left[key], right[key]))
+    keys.every((key) => key in right && isEqual(left[key], right[key]))
   )
 }
 
 /**
  * Reuses the old objects for rows that did not change, even if they have moved, so that only changed rows render again.
  */
-export function keepRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
+export function reuseRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
   if (!before) return rows
   let byId: Map<string, Row> | undefined
-  const kept = rows.map((row, place) => {
+  const reused = rows.map((row, place) => {
     const here = before[place]
     if (here === row) return row
     byId ??= here?.id === row.id ? undefined : new Map(before.map((known) => [known.id, known]))
     const known = here?.id === row.id ? here : byId?.get(row.id)
-    return known && same(known, row) ? known : row
+    return known && isEqual(known, row) ? known : row
   })
-  return kept.length === before.length && kept.every((row, place) => row === before[place]) ? before : kept
+  return reused.length === before.length && reused.every((row, place) => row === before[place])
+    ? before
+    : reused
 }
 
 interface Completable {

@@ -71,7 +71,7 @@ export interface MutationCallbacks<Result> {
    * Without this callback, the user is asked whether to send a failed change again. The second argument sends the same
    * change again. If that is called without callbacks, the user is asked when the change fails once more.
    */
-  onError?: ((error: unknown, again: (callbacks?: MutationCallbacks<Result>) => void) => void) | undefined
+  onError?: ((error: unknown, retry: (callbacks?: MutationCallbacks<Result>) => void) => void) | undefined
   onSettled?: (() => void) | undefined
 }
 

@@ -25,7 +25,7 @@ interface Move {
 
 type Fields = Readonly<Record<string, unknown>>
 
-function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): Fields {
+function updateLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): Fields {
   const now = (name: string, value: unknown) => {
     switch (kinds[name]) {
       case 'row':
@@ -45,16 +45,18 @@ function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): 
 }
 
 /** Updates all links to the row inside a value. Returns the same object when there are none. */
-function follow(value: unknown, kind: FieldKind | undefined, move: Move): unknown {
+function updateLinksIn(value: unknown, kind: FieldKind | undefined, move: Move): unknown {
   if (typeof kind !== 'object' || typeof value !== 'object' || value === null) return value
   if (Array.isArray(value)) {
-    const parts = value.map((part) => follow(part, kind, move))
+    const parts = value.map((part) => updateLinksIn(part, kind, move))
     return parts.some((part, at) => part !== value[at]) ? parts : value
   }
   const fields = value as Fields
   if (Object.keys(kind).some((name) => kind[name] === 'row' && fields[name] === move.from))
-    return followLink(fields, kind, move)
-  const parts = Object.entries(fields).map(([name, part]) => [name, follow(part, kind[name], move)] as const)
+    return updateLink(fields, kind, move)
+  const parts = Object.entries(fields).map(
+    ([name, part]) => [name, updateLinksIn(part, kind[name], move)] as const,
+  )
   return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
 }
 
@@ -62,16 +64,16 @@ function follow(value: unknown, kind: FieldKind | undefined, move: Move): unknow
  * Whether a value contains an id anywhere. It runs on thousands of long notes while the user works, so it has to be
  * fast.
  */
-export function isNamed(value: unknown, id: string): boolean {
+export function containsId(value: unknown, id: string): boolean {
   if (typeof value !== 'object' || value === null) return value === id
-  for (const name in value) if (isNamed((value as Fields)[name], id)) return true
+  for (const name in value) if (containsId((value as Fields)[name], id)) return true
   return false
 }
 
 /** The fields of a row that change because its links to the moved row are updated. */
-function changeOf(row: RecordRow, written: FieldKinds, move: Move): Partial<RecordRow> {
+function patchFor(row: RecordRow, written: FieldKinds, move: Move): Partial<RecordRow> {
   const before = row as unknown as Fields
-  const after = Object.entries(follow(row, written, move) as Fields)
+  const after = Object.entries(updateLinksIn(row, written, move) as Fields)
   return Object.fromEntries(after.filter(([name, value]) => value !== before[name]))
 }
 
@@ -85,7 +87,7 @@ export async function updateLinks(
   to: string,
   toPageId: string,
 ): Promise<void> {
-  const naming = (await fetchAll()).filter(({ linksTo }) => linksTo.includes(type))
+  const linking = (await fetchAll()).filter(({ linksTo }) => linksTo.includes(type))
   // After a restart, a resumed move may run before the sidebar has loaded the pages.
   const tree = await fetchTree(queryClient)
   const page = findPage(tree, toPageId)?.page
@@ -95,13 +97,13 @@ export async function updateLinks(
   // `updateAll` does not wait for other writes: a row with such a link may be moving as well, and then each move would
   // wait for the other.
   await Promise.all(
-    naming.flatMap((records) =>
+    linking.flatMap((records) =>
       pages
         .filter(({ typeId }) => typeId === records.name)
         .map(({ id: pageId }) =>
           records
             .page(pageId)
-            .updateAll((row) => (isNamed(row, from) ? changeOf(row, records.written, move) : {})),
+            .updateAll((row) => (containsId(row, from) ? patchFor(row, records.written, move) : {})),
         ),
     ),
   )

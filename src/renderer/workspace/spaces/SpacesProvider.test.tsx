@@ -8,7 +8,7 @@ import { api, ApiError } from '@/lib/server/api'
 import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { copyBannerImage, readBannerImage } from '../banners'
-import { dropRefused, keepRefused, retryRefused, useRefused } from '../records/sending/refused'
+import { discardRefused, addRefused, retryRefused, useRefused } from '../records/sending/refused'
 import { pendingLists } from '../records/sending/outbox'
 import type { Space } from '../types'
 import { workspace } from './api'
@@ -39,12 +39,13 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
     })
   })
 /** Runs an action and waits until its effects are on screen. */
-const then = (action: () => unknown) =>
+const actAndSettle = (action: () => unknown) =>
   act(async () => {
     await action()
     for (let turn = 0; turn < 5; turn++) await settle()
   })
-const answer = (index: number, how: 'accept' | 'refuse' | 'lose') => then(() => requests[index]?.[how]())
+const answer = (index: number, how: 'accept' | 'refuse' | 'lose') =>
+  actAndSettle(() => requests[index]?.[how]())
 
 const page = (id: string) => server.flatMap((space) => space.pages).find((candidate) => candidate.id === id)
 
@@ -82,7 +83,7 @@ const names = () => spaces.spaces.flatMap((space) => space.pages.map(({ name }) 
 describe('a change to the workspace', () => {
   it('shows at once, and is rolled back alone when it is refused', async () => {
     open()
-    await then(() => {
+    await actAndSettle(() => {
       spaces.renamePage('1', 'Uno')
       spaces.renamePage('2', 'Due')
       spaces.movePage('2', 's2')
@@ -94,8 +95,8 @@ describe('a change to the workspace', () => {
 
   it('is not hidden by a tree that was read before the server had the change', async () => {
     const { queries } = open()
-    await then(() => spaces.renamePage('1', 'Uno'))
-    await then(() => queries.invalidateQueries())
+    await actAndSettle(() => spaces.renamePage('1', 'Uno'))
+    await actAndSettle(() => queries.invalidateQueries())
     expect(names()).toEqual(['Uno', 'Two'])
 
     const before = structuredClone(server)
@@ -107,7 +108,7 @@ describe('a change to the workspace', () => {
     )
     const reading = queries.invalidateQueries()
     await answer(0, 'accept')
-    await then(() => {
+    await actAndSettle(() => {
       arrive()
       return reading
     })
@@ -116,7 +117,7 @@ describe('a change to the workspace', () => {
 
   it('is sent after the earlier change to the same page', async () => {
     open()
-    await then(() => {
+    await actAndSettle(() => {
       spaces.togglePageFavorite('1')
       spaces.togglePageFavorite('1')
       spaces.togglePageLock('2')
@@ -131,7 +132,7 @@ describe('a change to the workspace', () => {
     async (how) => {
       vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => held(`delete ${id}`))
       open()
-      await then(() => {
+      await actAndSettle(() => {
         spaces.movePage('1', 's2')
         spaces.deleteSpace('s1')
       })
@@ -143,10 +144,10 @@ describe('a change to the workspace', () => {
 
   it('is not shown to the next user', async () => {
     const { queries } = open()
-    await then(() => spaces.renamePage('1', 'Uno'))
+    await actAndSettle(() => spaces.renamePage('1', 'Uno'))
     server = [aSpace('s9', 'Theirs', [aPage('9', 'tasks', { name: 'Nine' })])]
-    await then(() => queries.clear())
-    await then(() => spaces.touchPage('9'))
+    await actAndSettle(() => queries.clear())
+    await actAndSettle(() => spaces.touchPage('9'))
     await answer(0, 'refuse')
     expect(names()).toEqual(['Nine'])
   })
@@ -169,14 +170,14 @@ describe('a refused change', () => {
     open()
     const { result: refused } = renderHook(useRefused)
     const made = vi.fn()
-    await then(() => {
+    await actAndSettle(() => {
       spaces.renamePage('1', 'Uno')
       void spaces.addPage('s2', 'tasks', '').then(made)
     })
     await answer(0, 'refuse')
     await answer(1, 'refuse')
     expect(refused.current.map(({ reason }) => reason)).toEqual(['refused', 'refused'])
-    await then(retryRefused)
+    await actAndSettle(retryRefused)
     expect(names()).toEqual(['Uno', 'Two'])
     await answer(2, 'accept')
     await answer(3, 'accept')
@@ -189,11 +190,11 @@ describe('a refused change', () => {
     const about = (name: string) => () => ({ name, text: '' })
     const entry = { id: 'k', serialize: () => null }
     act(() => {
-      keepRefused({
+      addRefused({
         reason: 'No',
         entry: { ...entry, list: '["tasks","1"]', summary: about('A row of One') },
       })
-      keepRefused({
+      addRefused({
         reason: 'No',
         entry: { ...entry, list: '["tasks","2"]', summary: about('A row of Two') },
       })
@@ -201,35 +202,35 @@ describe('a refused change', () => {
     // A change that an earlier window has left in the outbox.
     const left = { id: 'left', list: '["tasks","1"]', at: 1, version: 1 }
     localStorage.setItem('nuvra:unsent-changes:left', JSON.stringify(left))
-    await then(() => spaces.renamePage('1', 'Uno'))
+    await actAndSettle(() => spaces.renamePage('1', 'Uno'))
     await answer(0, 'refuse')
-    await then(() => spaces.deletePage('1'))
+    await actAndSettle(() => spaces.deletePage('1'))
     await answer(1, 'accept')
     expect(refused.current.map((write) => write.entry?.summary().name)).toEqual(['A row of Two'])
     expect(pendingLists()).toEqual([])
-    act(dropRefused)
+    act(discardRefused)
   })
 
   it('is dropped on a retry when somebody else has changed the same value since', async () => {
     const { queries } = open()
-    await then(() => spaces.renamePage('1', 'Uno'))
+    await actAndSettle(() => spaces.renamePage('1', 'Uno'))
     await answer(0, 'refuse')
     Object.assign(page('1') ?? {}, { name: 'Eins' })
-    await then(() => queries.invalidateQueries())
-    await then(retryRefused)
+    await actAndSettle(() => queries.invalidateQueries())
+    await actAndSettle(retryRefused)
     expect([names(), requests.length]).toEqual([['Eins', 'Two'], 1])
   })
 })
 
 it('sends changes at the next start that had no response when the window closed', async () => {
   const { unmount } = open()
-  await then(() => {
+  await actAndSettle(() => {
     spaces.renamePage('1', 'Uno')
     spaces.renamePage('2', 'Due')
     void spaces.addPage('s2', 'tasks', '')
   })
   dispatchEvent(new Event('pagehide'))
-  for (const request of requests.splice(0)) await then(request.cut)
+  for (const request of requests.splice(0)) await actAndSettle(request.cut)
   unmount()
   dispatchEvent(new Event('pageshow'))
 
@@ -247,14 +248,14 @@ it('sends changes at the next start that had no response when the window closed'
 it('keeps the banner image of a deleted page until the server has confirmed the deletion', async () => {
   localStorage.setItem('nuvra:banner-img:1', 'data:image/jpeg;base64,x')
   open()
-  await then(() => spaces.touchPage('1'))
-  await then(() => spaces.deletePage('1'))
+  await actAndSettle(() => spaces.touchPage('1'))
+  await actAndSettle(() => spaces.deletePage('1'))
   expect(names()).toEqual(['Two'])
   expect(localStorage.getItem('nuvra:recents')).toBe('[]')
   await answer(0, 'refuse')
   expect([names(), readBannerImage('1')]).toEqual([['One', 'Two'], 'data:image/jpeg;base64,x'])
 
-  await then(() => spaces.deletePage('1'))
+  await actAndSettle(() => spaces.deletePage('1'))
   await answer(1, 'accept')
   await waitFor(() => expect(readBannerImage('1')).toBeNull())
 })
@@ -298,10 +299,10 @@ it('merges a changed setting into those that another computer has changed since'
     return Promise.resolve(Object.assign(settings, patch))
   })
   const { queries } = open()
-  await then(() => queries.invalidateQueries())
+  await actAndSettle(() => queries.invalidateQueries())
   const { result } = renderHook(() => usePageSettingsStore(key, load))
   Object.assign(own?.settings ?? {}, { budget: { opening: 500, limits: { food: 9 } } })
-  await then(() => result.current.update({ view: 'stats', limits: { fun: 1 } }))
+  await actAndSettle(() => result.current.update({ view: 'stats', limits: { fun: 1 } }))
   const both = { view: 'stats', opening: 500, limits: { food: 9, fun: 1 } }
   await waitFor(() => expect(own?.settings).toEqual({ budget: both }))
   expect(result.current.settings).toEqual(both)
@@ -313,16 +314,16 @@ it('asks once about refused settings, and rolls them back when the user gives th
   Object.assign(server[0]?.pages[0]?.settings ?? {}, { tasks: { view: 'list' } })
   const patch = vi.spyOn(workspace, 'patchPageSettings').mockRejectedValue(new ApiError(403, null, 'No.'))
   const { queries } = open()
-  await then(() => queries.invalidateQueries())
+  await actAndSettle(() => queries.invalidateQueries())
   const { result } = renderHook(() => ({ store: usePageSettingsStore(key, load), refused: useRefused() }))
-  await then(() => result.current.store.update({ view: 'board' }))
-  await then(() => queries.invalidateQueries())
+  await actAndSettle(() => result.current.store.update({ view: 'board' }))
+  await actAndSettle(() => queries.invalidateQueries())
   expect(patch).toHaveBeenCalledTimes(2)
   expect(result.current.store.settings.view).toBe('board')
   expect(result.current.refused.map(({ reason, entry }) => [entry?.summary().name, reason])).toEqual([
     ['The settings of “One”', 'No.'],
   ])
-  await then(dropRefused)
+  await actAndSettle(discardRefused)
   expect(result.current.store.settings.view).toBe('list')
 })
 
@@ -330,12 +331,12 @@ it('reports a failure and stops loading when the server refuses to send the tree
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(500, null))
   const { queries } = open()
   vi.mocked(api.get).mockRejectedValue(new TypeError('Failed to fetch'))
-  await then(() => queries.resetQueries())
+  await actAndSettle(() => queries.resetQueries())
   expect([spaces.loading, spaces.failed, names(), account]).toEqual([false, true, [], ''])
 
   vi.mocked(workspace.listSpaces).mockResolvedValue(server)
   vi.mocked(api.get).mockResolvedValue(nora)
-  await then(() => queries.refetchQueries({ queryKey: spacesKey }))
+  await actAndSettle(() => queries.refetchQueries({ queryKey: spacesKey }))
   expect([spaces.failed, names()]).toEqual([false, ['One', 'Two']])
   await waitFor(() => expect(account).toBe('Nora Hale'))
 })
@@ -343,14 +344,14 @@ it('reports a failure and stops loading when the server refuses to send the tree
 it('reports an unreachable server instead of showing an empty workspace', async () => {
   const { queries } = open()
   vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
-  await then(() => queries.refetchQueries({ queryKey: spacesKey }))
+  await actAndSettle(() => queries.refetchQueries({ queryKey: spacesKey }))
   expect([isUnavailable(), names()]).toEqual([false, ['One', 'Two']])
-  await then(() => queries.resetQueries())
+  await actAndSettle(() => queries.resetQueries())
   expect([isUnavailable(), spaces.loading, spaces.failed]).toEqual([true, true, false])
 
   // The server may also say so itself.
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(503, null))
-  await then(() => queries.resetQueries())
+  await actAndSettle(() => queries.resetQueries())
   expect([spaces.loading, spaces.failed]).toEqual([true, false])
 })
 
@@ -359,6 +360,6 @@ it('keeps the known reason on screen when the server does not answer', async () 
   const { result } = renderHook(useAppStatus)
   act(() => noteStatus(503, { code: 'maintenance', detail: 'Back at nine.' }))
   vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
-  await then(() => queries.resetQueries())
+  await actAndSettle(() => queries.resetQueries())
   expect([spaces.loading, result.current?.message]).toEqual([true, 'Back at nine.'])
 })

@@ -44,7 +44,7 @@ export function createSpacesActions(
   const tree = (): Tree => client.getQueryData<Tree>(spacesKey) ?? []
   const change = (...own: TreeChange) => mutate({ change: own })
 
-  const make = <Made>(own: TreeChange, key?: string): Promise<Made | null> => {
+  const create = <Made>(own: TreeChange, key?: string): Promise<Made | null> => {
     if (key !== undefined) return mutateAsync({ change: own, key }) as Promise<Made>
     return new Promise((resolve) =>
       mutate({ change: own }, { onSuccess: (made) => resolve(made as Made), onSettled: () => resolve(null) }),
@@ -52,13 +52,13 @@ export function createSpacesActions(
   }
 
   /** A retry may come with another name, but the server returns the page that the first request created. */
-  const named = <Made extends Page>(page: Made | null, name: string) => {
+  const withName = <Made extends Page>(page: Made | null, name: string) => {
     if (page && page.name !== name) change('updatePage', page.id, { name })
     return page
   }
 
   const actions: SpacesActions = {
-    addSpace: (name) => make<Space>(['createSpace', { name }]),
+    addSpace: (name) => create<Space>(['createSpace', { name }]),
     renameSpace: (spaceId, name) => change('updateSpace', spaceId, { name }),
     toggleFavorite: (spaceId) =>
       change('updateSpace', spaceId, { favorite: !tree().find((space) => space.id === spaceId)?.favorite }),
@@ -67,14 +67,14 @@ export function createSpacesActions(
 
     async addPage(spaceId, typeId, typed, key) {
       const name = typed || uniquePageName(tree(), spaceId, pageType(typeId)?.label ?? '')
-      return named(await make<Page>(['createPage', spaceId, { typeId, name }], key), name)
+      return withName(await create<Page>(['createPage', spaceId, { typeId, name }], key), name)
     },
     async copyPageInto(spaceId, sourcePageId, typed, { entries = false, setup = true, key }) {
       const source = findPage(tree(), sourcePageId)?.page
       if (!source) return null
       const name = typed || source.name
       const options = { spaceId, name, entries, setup }
-      return named(await make<CopiedPage>(['copyPage', sourcePageId, options], key), name)
+      return withName(await create<CopiedPage>(['copyPage', sourcePageId, options], key), name)
     },
     renamePage: (pageId, name) => change('updatePage', pageId, { name }),
     setPageBanner: (pageId, banner) => change('updatePage', pageId, { banner }),

@@ -13,7 +13,7 @@ type Call<Name extends EditName | CreationName> = {
 export type TreeChange = Call<EditName | CreationName>
 
 /** Applies each operation to a tree. */
-const edited: {
+const EDITS: {
   [Name in EditName]: (tree: Tree, ...args: Parameters<WorkspaceOperations[Name]>) => Tree
 } = {
   updateSpace: patchSpace,
@@ -28,13 +28,13 @@ const edited: {
     tree.map((space) => (space.id === spaceId ? { ...space, pages: reorder(space.pages, ids) } : space)),
 }
 
-export const isEdit = (change: TreeChange): change is Call<EditName> => change[0] in edited
+export const isEdit = (change: TreeChange): change is Call<EditName> => change[0] in EDITS
 
 export const withEdit = (tree: Tree, [name, ...args]: Call<EditName>): Tree =>
-  (edited[name] as (tree: Tree, ...args: readonly unknown[]) => Tree)(tree, ...args)
+  (EDITS[name] as (tree: Tree, ...args: readonly unknown[]) => Tree)(tree, ...args)
 
 /** A space with the ids of its pages, or a page with the id of its space and without its settings. */
-function thingOf(tree: Tree, id: string): object | undefined {
+function itemOf(tree: Tree, id: string): object | undefined {
   const space = tree.find((candidate) => candidate.id === id)
   if (space) return { ...space, pages: space.pages.map((page) => page.id) }
   const place = findPage(tree, id)
@@ -49,16 +49,16 @@ export function deletedBy(tree: Tree, [name, id]: TreeChange): string[] {
 }
 
 /** The values that a change replaces. If somebody else has changed them since, the change is not sent again. */
-export function replaced(tree: Tree, change: TreeChange): unknown {
+export function replacedValues(tree: Tree, change: TreeChange): unknown {
   switch (change[0]) {
     case 'deleteSpace':
     case 'deletePage':
-      return thingOf(tree, change[1])
+      return itemOf(tree, change[1])
     case 'updateSpace':
     case 'updatePage': {
-      const thing = thingOf(tree, change[1])
+      const item = itemOf(tree, change[1])
       const fields = Object.keys(change[2])
-      return thing && Object.fromEntries(Object.entries(thing).filter(([field]) => fields.includes(field)))
+      return item && Object.fromEntries(Object.entries(item).filter(([field]) => fields.includes(field)))
     }
     default:
       return null

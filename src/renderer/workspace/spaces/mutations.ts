@@ -1,12 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { randomId } from '@/lib/ids'
-import { same } from '../records/rows'
+import { randomId } from '@/lib/randomId'
+import { isEqual } from '../records/rows'
 import { withdrawTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
 import { asMutation, type Attempt } from '../records/sending/send'
 import { forgetPage } from '../records/sending/outbox'
 import { summarizeTreeChange } from './summarizeTreeChange'
-import { deletedBy, isEdit, replaced, withEdit, type TreeChange } from './changes'
+import { deletedBy, isEdit, replacedValues, withEdit, type TreeChange } from './changes'
 import type { OptimisticTree } from './optimisticTree'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -25,24 +25,24 @@ const LIST = JSON.stringify(spacesKey)
  */
 export function createTreeMutations(
   client: QueryClient,
-  edits: OptimisticTree,
+  optimisticTree: OptimisticTree,
   request: (change: TreeChange, key: string) => Promise<unknown>,
 ) {
   const tree = () => client.getQueryData<Tree>(spacesKey) ?? []
 
   function run(change: TreeChange, key: string): Promise<unknown> {
-    const [name, about] = change
-    const gone = deletedBy(tree(), change)
-    if (!isEdit(change)) return edits.create(() => request(change, key))
+    const [name, target] = change
+    const deleted = deletedBy(tree(), change)
+    if (!isEdit(change)) return optimisticTree.create(() => request(change, key))
     // A page whose move to another space is pending or refused would be deleted with its old space.
-    const earlier = name === 'deleteSpace' ? edits.earlier() : undefined
-    return edits.edit(
-      typeof about === 'string' ? about : name,
+    const earlier = name === 'deleteSpace' ? optimisticTree.whenSettled() : undefined
+    return optimisticTree.edit(
+      typeof target === 'string' ? target : name,
       (now) => withEdit(now, change),
       async () => {
         await earlier
         const result = await request(change, key)
-        for (const id of gone) {
+        for (const id of deleted) {
           withdrawTarget(id)
           forgetPage(id)
         }
@@ -51,17 +51,21 @@ export function createTreeMutations(
     )
   }
 
-  function attempt(change: TreeChange, key = randomId(), seen = replaced(tree(), change)): Attempt<unknown> {
-    const about = summarizeTreeChange(tree(), change)
+  function createAttempt(
+    change: TreeChange,
+    key = randomId(),
+    seen = replacedValues(tree(), change),
+  ): Attempt<unknown> {
+    const summary = summarizeTreeChange(tree(), change)
     return {
       async send(origin) {
-        return origin !== 'made' && !same(replaced(tree(), change), seen) ? null : run(change, key)
+        return origin !== 'made' && !isEqual(replacedValues(tree(), change), seen) ? null : run(change, key)
       },
       entry: {
         id: key,
         list: LIST,
         serialize: (): SerializedTreeChange => ({ change, seen }),
-        summary: () => about,
+        summary: () => summary,
         target: () => (typeof change[1] === 'string' ? change[1] : ''),
       },
     }
@@ -69,7 +73,7 @@ export function createTreeMutations(
 
   return {
     ...asMutation(({ change, key }: { change: TreeChange; key?: string | undefined }) =>
-      attempt(change, key),
+      createAttempt(change, key),
     ),
     /**
      * Sends what an earlier window could not send. The tree has to be there first: a change is dropped if somebody else
@@ -78,7 +82,7 @@ export function createTreeMutations(
     resume: () =>
       resume(LIST, (kept, key) => {
         const { change, seen } = kept as SerializedTreeChange
-        return attempt(change, key, seen)
+        return createAttempt(change, key, seen)
       }),
   }
 }

@@ -24,10 +24,11 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     // After a sign-out there is no tree to update.
     if (client.getQueryData(spacesKey)) client.setQueryData(spacesKey, replay())
   }
-  const reread = (throwOnError = false) => client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
+  const refetch = (throwOnError = false) =>
+    client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 
   /** Sends requests with the same target one after the other, and retries each while the server does not answer. */
-  const inTurn = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
+  const enqueue = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
     const before = lastOf.get(target)
     const ask = () => withRetry(request)
     const mine = before ? before.then(ask, ask) : ask()
@@ -40,7 +41,7 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
   }
 
   /** Waits for all pending requests. Rejects when the last one of any target is refused. */
-  const earlier = (): Promise<unknown> => {
+  const whenSettled = (): Promise<unknown> => {
     const answers = Promise.all(lastOf.values())
     answers.catch(() => undefined)
     return answers
@@ -73,22 +74,22 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
       edits = edits.filter((other) => other !== mine)
       show()
     }
-    const answer = inTurn(target, request)
-    void answer.then(done, rollBack).then(() => reread())
+    const answer = enqueue(target, request)
+    void answer.then(done, rollBack).then(() => refetch())
     return answer
   }
 
   /** Creates a space or a page. It shows once the tree has been read again. */
   const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
     const result = await withRetry(request)
-    await withRetry(() => reread(true)).catch(() => undefined)
+    await withRetry(() => refetch(true)).catch(() => undefined)
     // Components get the new tree a moment later. Callers often open the new page at once, so it has to be there by
     // then.
     await new Promise<void>((shown) => notifyManager.schedule(shown))
     return result
   }
 
-  return { load, edit, create, earlier }
+  return { load, edit, create, whenSettled }
 }
 
 export type OptimisticTree = ReturnType<typeof createOptimisticTree>

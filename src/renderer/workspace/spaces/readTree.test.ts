@@ -88,7 +88,7 @@ it('merges settings that an earlier start could not send into those that the ser
 
   vi.resetModules()
   const next = await import('./readTree')
-  await (await import('@/lib/server/session')).nameAccount('u1')
+  await (await import('@/lib/server/session')).setAccountId('u1')
   connect(
     (await import('./api')).workspace,
     (await import('@/lib/settings/pageSettingsSync')).setPageSettingsSink,

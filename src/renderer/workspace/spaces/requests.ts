@@ -10,7 +10,7 @@ import { spacesKey, type WorkspaceOperations } from './operations'
  */
 export function createRequests(client: QueryClient) {
   /** Rows of other pages may have linked to what was deleted, and the server has removed those links. */
-  const readRows = () =>
+  const refetchRows = () =>
     void client.invalidateQueries(
       { predicate: ({ queryKey }) => queryKey[0] !== spacesKey[0] },
       { cancelRefetch: false },
@@ -23,7 +23,7 @@ export function createRequests(client: QueryClient) {
       // It is deleted already: by somebody else, or by an earlier request whose response was lost.
       if (!(error instanceof ApiError && error.status === 404)) throw error
     }
-    readRows()
+    refetchRows()
   }
 
   async function copyPage(...[sourceId, options, key]: Parameters<WorkspaceOperations['copyPage']>) {

@@ -1,8 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { errorMessage } from '@/lib/server/api'
 import { dropSettings, resendSettings, type PageSettingsSink } from '@/lib/settings/pageSettingsSync'
-import { withRetry, isGone, isConflict, isRefusal } from '../records/sending/errors'
-import { keepRefused } from '../records/sending/refused'
+import { withRetry, isDeleted, isConflict, isRefusal } from '../records/sending/errors'
+import { addRefused } from '../records/sending/refused'
 import { isClosing } from '../records/sending/outbox'
 import { workspace } from './api'
 import { spacesKey } from './operations'
@@ -10,17 +10,18 @@ import { findPage, type Tree } from './tree'
 
 /** Sends page settings to the server. Refused ones stay on this machine until the user has decided about them. */
 export function createSettingsSink(client: QueryClient): PageSettingsSink {
-  const reread = (throwOnError = false) => client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
+  const refetch = (throwOnError = false) =>
+    client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 
   function ask(pageId: string, reason: string) {
     const name = findPage(client.getQueryData<Tree>(spacesKey) ?? [], pageId)?.page.name ?? 'Untitled'
-    keepRefused({
+    addRefused({
       reason,
       retry: () => resendSettings(pageId),
-      drop() {
+      removeFromScreen() {
         if (isClosing()) return
         dropSettings(pageId)
-        void reread()
+        void refetch()
       },
       entry: {
         id: `settings ${pageId}`,
@@ -35,8 +36,8 @@ export function createSettingsSink(client: QueryClient): PageSettingsSink {
     try {
       await withRetry(() => workspace.patchPageSettings(pageId, patch, base))
     } catch (error) {
-      if (isConflict(error)) await reread(true)
-      else if (isRefusal(error) && !isGone(error)) ask(pageId, errorMessage(error))
+      if (isConflict(error)) await refetch(true)
+      else if (isRefusal(error) && !isDeleted(error)) ask(pageId, errorMessage(error))
       throw error
     }
   }

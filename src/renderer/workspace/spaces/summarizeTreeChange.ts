@@ -4,8 +4,8 @@ import { findPage, type Tree } from './tree'
 
 export function summarizeTreeChange(tree: Tree, change: TreeChange): ChangeSummary {
   const named = (id: string) => {
-    const thing = tree.find((space) => space.id === id) ?? findPage(tree, id)?.page
-    return `“${thing?.name ?? 'Untitled'}”`
+    const item = tree.find((space) => space.id === id) ?? findPage(tree, id)?.page
+    return `“${item?.name ?? 'Untitled'}”`
   }
   switch (change[0]) {
     case 'createSpace':

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { NavigationType, useLocation, useNavigate, useNavigationType } from 'react-router'
 import type { Location } from 'react-router'
 import { pageRoute } from '../routes'
-import { useInnerWayBack } from '@/lib/input/closeOnBack'
-import { leaveField } from '@/lib/leaving'
+import { useActiveBackHandler } from '@/lib/input/closeOnBack'
+import { blurField } from '@/lib/saveOnClose'
 import { useSpaces } from '../spaces/SpacesProvider'
 import { createTabsStore } from './store'
 import * as strips from './strip'
@@ -45,7 +45,7 @@ function createTabs() {
   const store = createTabsStore()
   const { change } = store
   const show: typeof change = (update) => {
-    leaveField()
+    blurField()
     change(update)
   }
   const actions: TabsActions = {
@@ -75,7 +75,7 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const [{ store, actions }] = useState(createTabs)
   const strip = useSyncExternalStore(store.subscribe, store.get)
   const active = strips.activeTab(strip)
-  const innerBack = useInnerWayBack()
+  const innerBack = useActiveBackHandler()
   const location = useLocation()
   const navigationType = useNavigationType()
   const navigate = useNavigate()

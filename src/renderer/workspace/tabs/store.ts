@@ -33,13 +33,13 @@ export function createTabsStore() {
   let startViewShown = own !== null || strip !== found
   const listeners = new Set<() => void>()
 
-  const keep = (next: Strip) => {
+  const setStrip = (next: Strip) => {
     if (next === strip) return
     strip = next
     writeStrip(strip)
     for (const listener of [...listeners]) listener()
   }
-  const send = (path: string, how?: { replace: boolean }) => {
+  const sendRouter = (path: string, how?: { replace: boolean }) => {
     pending = path
     navigate(path, how)
   }
@@ -51,9 +51,9 @@ export function createTabsStore() {
 
   const change = (update: (strip: Strip) => Strip, how?: { replace: boolean }) => {
     const from = activeTab(strip).path
-    keep(update(strip))
+    setStrip(update(strip))
     const to = activeTab(strip).path
-    if (to !== from) send(to, how)
+    if (to !== from) sendRouter(to, how)
   }
 
   /** Connects the store to the router. */
@@ -76,7 +76,7 @@ export function createTabsStore() {
   ): boolean => {
     if (pending !== null && pathname !== pending && !(started && settled)) return false
     pending = null
-    if (activeTab(strip).path !== pathname) keep((redirected ? replaceHere : showHere)(strip, pathname))
+    if (activeTab(strip).path !== pathname) setStrip((redirected ? replaceHere : showHere)(strip, pathname))
     return true
   }
 
@@ -91,8 +91,8 @@ export function createTabsStore() {
     const path = startupRoute(startupView, spaces)
     if (path === HOME_ROUTE) return
     if (restoreTabs && strip.tabs.some((tab) => tab.path !== HOME_ROUTE)) return
-    keep(freshStrip(path))
-    send(path)
+    setStrip(freshStrip(path))
+    sendRouter(path)
   }
 
   return { get: () => strip, subscribe, change, connect, follow, showStartView }

@@ -1,5 +1,5 @@
 import { readJson, readOwnJson, removeOwnJson, writeOwnJson } from '@/lib/storage'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { MAX_TABS, pageIdFromPath, tabPath } from './strip'
 import type { Strip, Tab } from './strip'
 
@@ -11,14 +11,14 @@ const KEY = 'nuvra:tabs'
 function restoreTab(stored: Partial<Tab>): Tab {
   const path = tabPath(stored)
   const { history = [path], historyIndex = 0 } = stored
-  const sound = history[historyIndex] === path
+  const isValid = history[historyIndex] === path
   return {
     ...stored,
     id: stored.id ?? randomId(),
     path,
     pageId: pageIdFromPath(path),
-    history: sound ? history : [path],
-    historyIndex: sound ? historyIndex : 0,
+    history: isValid ? history : [path],
+    historyIndex: isValid ? historyIndex : 0,
   }
 }
 
@@ -38,13 +38,13 @@ export const readOwnStrip = () => restoreStrip(readOwnJson(KEY))
 export const readLastStrip = () => restoreStrip(readJson(KEY))
 
 /** How many steps of a tab's history are stored. Local storage is small, and all features share it. */
-const MOST_STEPS = 200
+const MAX_STEPS = 200
 
 /** Limits the history of a tab to the steps nearest to the current one. */
 function withNearSteps(tab: Tab): Tab {
   const { history, historyIndex } = tab
-  const from = Math.max(0, Math.min(historyIndex - MOST_STEPS / 2, history.length - MOST_STEPS))
-  return { ...tab, history: history.slice(from, from + MOST_STEPS), historyIndex: historyIndex - from }
+  const from = Math.max(0, Math.min(historyIndex - MAX_STEPS / 2, history.length - MAX_STEPS))
+  return { ...tab, history: history.slice(from, from + MAX_STEPS), historyIndex: historyIndex - from }
 }
 
 export const writeStrip = (strip: Strip) =>

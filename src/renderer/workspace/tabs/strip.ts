@@ -1,4 +1,4 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { HOME_ROUTE } from '../routes'
 
 export interface Tab {
@@ -63,7 +63,7 @@ function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyI
 }
 
 /** Changes the path of the active tab. `formerPath` belongs to the old path, so it is removed if the path changes. */
-const sendActive = (strip: Strip, change: Partial<Tab> & Pick<Tab, 'path'>): Strip => ({
+const updateActive = (strip: Strip, change: Partial<Tab> & Pick<Tab, 'path'>): Strip => ({
   ...strip,
   tabs: strip.tabs.map((tab) => {
     if (tab.id !== strip.activeId) return tab
@@ -76,7 +76,7 @@ export const activate = (strip: Strip, id: string): Strip =>
 
 /** Shows a path in the active tab. */
 export const showHere = (strip: Strip, path: string): Strip =>
-  sendActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
+  updateActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
 
 /**
  * Replaces the path of the active tab after a redirect. If the old path stayed in the history, "Back" would only be
@@ -86,7 +86,7 @@ export function replaceHere(strip: Strip, path: string): Strip {
   const { history, historyIndex: at } = activeTab(strip)
   const others = history.toSpliced(at, 1)
   const neighbour = [at - 1, at].find((index) => others[index] === path)
-  return sendActive(strip, {
+  return updateActive(strip, {
     path,
     pageId: pageIdFromPath(path),
     history: neighbour === undefined ? history.with(at, path) : others,
@@ -151,7 +151,7 @@ function step(strip: Strip, by: 1 | -1): Strip {
   const { history, historyIndex } = activeTab(strip)
   const path = history[historyIndex + by]
   if (path === undefined) return strip
-  return sendActive(strip, { path, pageId: pageIdFromPath(path), historyIndex: historyIndex + by })
+  return updateActive(strip, { path, pageId: pageIdFromPath(path), historyIndex: historyIndex + by })
 }
 
 export function goBack(strip: Strip): Strip {

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask, type Task } from '@/features/tasks/model'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { createAutosave } from './autosave'
 import type { Autosave } from './types'
-import { dropRefused, retryRefused } from '../records/sending/refused'
+import { discardRefused, retryRefused } from '../records/sending/refused'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   for (const draft of drafts.splice(0)) draft.remove()
-  dropRefused()
+  discardRefused()
   vi.useRealTimers()
 })
 
@@ -37,7 +37,7 @@ function write(id: string | null): Autosave<Task> {
   const draft = createAutosave<Task>({
     rows,
     id,
-    fresh: (emptied) => emptyTask({ subtasks: emptied?.subtasks ?? [] }),
+    createEmpty: (emptied) => emptyTask({ subtasks: emptied?.subtasks ?? [] }),
     isBlank: ({ title }) => !title.trim(),
     complete: (task) => (task.subtasks.length > 0 ? task : { ...task, subtasks: [step('1', '')] }),
     onMove: (from, to) => moves.push(`${name(from)} ${name(to)}`),

@@ -9,7 +9,7 @@ export interface AutosaveOptions<Row extends RecordRow> {
    * Returns an empty row. When the user has emptied a row, it is called with that one, and the editor continues with
    * the result.
    */
-  fresh: (emptied?: Row) => Row
+  createEmpty: (emptied?: Row) => Row
   isBlank: (row: Row) => boolean
   /** Adds what the editor needs but a stored row may lack. This alone is not saved. */
   complete?: ((row: Row) => Row) | undefined
@@ -17,7 +17,7 @@ export interface AutosaveOptions<Row extends RecordRow> {
    * Whether the text stays on screen, as that of a new row, when somebody else deletes the row. By default it
    * disappears.
    */
-  outlives?: boolean | undefined
+  survivesDeletion?: boolean | undefined
   /** Called when the id of the row changes; null stands for a row that is not created yet. */
   onMove?: ((from: string | null, to: string | null) => void) | undefined
 }

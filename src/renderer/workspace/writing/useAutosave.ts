@@ -69,28 +69,28 @@ export const useDraftPart = <Row, Part>(
   read: (row: Row | undefined) => Part,
 ): Part => useSyncExternalStore(subscribe, () => read(row()))
 
-const LAG = 200
+const DELAY = 200
 
 /** Returns the whole draft, with a delay while the user types, so that typing stays fast. For counts and the like. */
-export const useLaggingDraft = <Row>({ subscribe, row }: Autosave<Row>): Row | undefined =>
+export const useDelayedDraft = <Row>({ subscribe, row }: Autosave<Row>): Row | undefined =>
   useSyncExternalStore((listener) => {
     let timer: ReturnType<typeof setTimeout> | undefined
     let missed = false
-    const rest = () => {
+    const startDelay = () => {
       timer = setTimeout(() => {
         timer = undefined
-        if (missed) hear()
-      }, LAG)
+        if (missed) onChange()
+      }, DELAY)
     }
-    const hear = () => {
+    const onChange = () => {
       missed = timer !== undefined
       if (missed) return
       listener()
-      rest()
+      startDelay()
     }
-    const leave = subscribe(hear)
+    const unsubscribe = subscribe(onChange)
     return () => {
       clearTimeout(timer)
-      leave()
+      unsubscribe()
     }
   }, row)

@@ -20,7 +20,7 @@ interface Options<Row> extends WritingHistoryOptions<Row> {
  * The browser's own undo and redo, from its menus or from keys that are pressed outside of the fields. They would
  * change the text that was edited last, wherever that is.
  */
-const MENU: Partial<Record<string, 'undo' | 'redo'>> = { historyUndo: 'undo', historyRedo: 'redo' }
+const BROWSER_UNDO: Partial<Record<string, 'undo' | 'redo'>> = { historyUndo: 'undo', historyRedo: 'redo' }
 
 /** Adds undo and redo to a draft, with Ctrl+Z, Ctrl+Y and Ctrl+Shift+Z. */
 export function useWritingHistory<Row extends RecordRow>(
@@ -46,36 +46,36 @@ export function useWritingHistory<Row extends RecordRow>(
     const place = document.activeElement
     return isCovered() || (takesText(place) && !place?.matches(texts))
   }
-  const press = useEffectEvent((event: KeyboardEvent) => {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const direction = historyKey(event)
     if (!direction || isComposing(event) || isElsewhere()) return
     event.preventDefault()
     take(direction)
   })
-  const write = useEffectEvent((event: InputEvent) => {
+  const onBeforeInput = useEffectEvent((event: InputEvent) => {
     const field = event.target as TextField
     if (!field.matches(texts)) return
-    const direction = MENU[event.inputType]
-    if (!direction) history.expect(field)
+    const direction = BROWSER_UNDO[event.inputType]
+    if (!direction) history.rememberCaret(field)
     else {
       event.preventDefault()
       if (!isElsewhere()) take(direction)
     }
   })
-  const hear = useEffectEvent(({ target, inputType }: InputEvent) => {
+  const onInput = useEffectEvent(({ target, inputType }: InputEvent) => {
     const field = target as TextField
-    if (field.matches(texts)) history.hear({ type: inputType, field })
+    if (field.matches(texts)) history.setInput({ type: inputType, field })
   })
   useEffect(() => {
     const listeners = new AbortController()
     const { signal } = listeners
-    addEventListener('keydown', (event) => press(event), { signal })
-    addEventListener('beforeinput', (event) => write(event), { signal })
+    addEventListener('keydown', (event) => onKeyDown(event), { signal })
+    addEventListener('beforeinput', (event) => onBeforeInput(event), { signal })
     // The fields handle the event between these two listeners, so `history` knows which input their changes come from.
-    addEventListener('input', (event) => hear(event), { signal, capture: true })
-    addEventListener('input', () => history.hear(), { signal })
-    addEventListener('compositionstart', () => history.compose(true), { signal })
-    addEventListener('compositionend', () => history.compose(false), { signal })
+    addEventListener('input', (event) => onInput(event), { signal, capture: true })
+    addEventListener('input', () => history.setInput(), { signal })
+    addEventListener('compositionstart', () => history.setComposing(true), { signal })
+    addEventListener('compositionend', () => history.setComposing(false), { signal })
     return () => listeners.abort()
   }, [history])
   return history.draft

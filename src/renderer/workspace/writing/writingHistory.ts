@@ -33,7 +33,7 @@ interface Turn<Row> {
 }
 
 /** What undo or redo has changed, and where to put the caret, if that is known. */
-interface Taken<Row> extends Turn<Row> {
+interface StepResult<Row> extends Turn<Row> {
   caret: Caret | undefined
 }
 
@@ -67,14 +67,14 @@ interface WritingHistory<Row> {
   /** The draft to edit: only changes that are made through this object can be undone. */
   draft: Autosave<Row>
   /** Call this when a composition of an input method begins or ends. Its text is undone as a whole. */
-  compose: (composing: boolean) => void
+  setComposing: (composing: boolean) => void
   /** Remembers the caret of a field, just before the browser changes the text. */
-  expect: (field: TextField) => void
+  rememberCaret: (field: TextField) => void
   /** Sets the input that the next changes come from; without an argument, they no longer come from one. */
-  hear: (input?: Input) => void
+  setInput: (input?: Input) => void
   /** `undo` and `redo` return null if there was nothing to change. */
-  undo: () => Taken<Row> | null
-  redo: () => Taken<Row> | null
+  undo: () => StepResult<Row> | null
+  redo: () => StepResult<Row> | null
 }
 
 /**
@@ -120,11 +120,11 @@ export function createWritingHistory<Row extends RecordRow>(
    * Reverts the last step of `from`. Skips steps of which others have left nothing, and those that would delete text of
    * others.
    */
-  function turn(
+  function applyStep(
     from: Step<Row>[],
     to: Step<Row>[],
-    sides: (step: Step<Row>) => Taken<Row>,
-  ): Taken<Row> | null {
+    sides: (step: Step<Row>) => StepResult<Row>,
+  ): StepResult<Row> | null {
     for (let step = from.pop(); step; step = from.pop()) {
       const now = draft.row()
       const { before, after, caret } = sides(step)
@@ -149,14 +149,14 @@ export function createWritingHistory<Row extends RecordRow>(
         if (before && after && !isSame(before, after)) record(before, after)
       },
     },
-    compose(now) {
+    setComposing(now) {
       composing = now
       if (now) words += 1
     },
-    expect: (field) => carets.set(field, caretOf(field)),
-    hear: (next) => (input = next),
+    rememberCaret: (field) => carets.set(field, caretOf(field)),
+    setInput: (next) => (input = next),
     undo: () =>
-      turn(done, undone, ({ before, after, from }) => ({ before: after, after: before, caret: from })),
-    redo: () => turn(undone, done, ({ before, after, to }) => ({ before, after, caret: to })),
+      applyStep(done, undone, ({ before, after, from }) => ({ before: after, after: before, caret: from })),
+    redo: () => applyStep(undone, done, ({ before, after, to }) => ({ before, after, caret: to })),
   }
 }

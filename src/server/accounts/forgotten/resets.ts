@@ -22,7 +22,7 @@ export function createResets({ db, now, write }: ServerContext, lifetime: number
   return {
     accountOf,
     /** Returns the token for a new link. */
-    ask(accountId: string): string {
+    createLink(accountId: string): string {
       const token = newToken()
       write(() => {
         dropOld.run(now())

@@ -2,36 +2,36 @@ import { emailField, passwordField } from '../pages/fields.ts'
 import { html } from '../pages/html.ts'
 import { fault, mark, page, unreachable } from '../pages/page.ts'
 
-interface AskView {
+interface RequestView {
   /** The query parameters of the pending sign-in, which links pass on from page to page. Empty without one. */
-  fields: string
+  signInQuery: string
   email?: string
   faults?: { email?: string | undefined; form?: string | undefined }
 }
 
-const address = (file: string, fields: string) => (fields ? `${file}?${fields}` : file)
+const address = (file: string, signInQuery: string) => (signInQuery ? `${file}?${signInQuery}` : file)
 
-export function askPage({ fields, email = '', faults = {} }: AskView): string {
+export function requestPage({ signInQuery, email = '', faults = {} }: RequestView): string {
   return page(
     'Forgotten your password?',
     html`${mark}
       <h1>Forgotten your password?</h1>
       <p class="lead">A link in your mail lets you choose a new one.</p>
-      <form method="post" action="${address('forgotten.html', fields)}" novalidate>
+      <form method="post" action="${address('forgotten.html', signInQuery)}" novalidate>
         ${faults.form && html`<div role="alert">${fault('form-fault', faults.form)}</div>`}
         ${emailField(email, faults.email)}${unreachable}
         <button class="primary" type="submit">Send link</button>
       </form>
       ${
-        fields &&
+        signInQuery &&
         html`<hr />
-          <p class="other">Remembered it? <a href="auth.html?${fields}">Sign in</a></p>`
+          <p class="other">Remembered it? <a href="auth.html?${signInQuery}">Sign in</a></p>`
       }`,
   )
 }
 
 /** Looks the same whether or not the address has an account. */
-export function sentPage(fields: string, email: string, place: string | undefined): string {
+export function sentPage(signInQuery: string, email: string, folderHint: string | undefined): string {
   return page(
     'Check your mail',
     html`${mark}
@@ -40,9 +40,9 @@ export function sentPage(fields: string, email: string, place: string | undefine
         If <strong>${email}</strong> has an account, a link to choose a new password is on its way there. It
         works once, and for an hour.
       </p>
-      ${place && html`<p class="lead">${place}</p>`} ${unreachable}
+      ${folderHint && html`<p class="lead">${folderHint}</p>`} ${unreachable}
       <hr />
-      <p class="other">Nothing there? <a href="${address('forgotten.html', fields)}">Try again</a></p>`,
+      <p class="other">Nothing there? <a href="${address('forgotten.html', signInQuery)}">Try again</a></p>`,
   )
 }
 
@@ -77,7 +77,7 @@ export const changedPage = () =>
       <p class="lead">Go back to Nuvra and sign in with the new one. You can close this page.</p>`,
   )
 
-export const endedPage = () =>
+export const expiredPage = () =>
   page(
     'This link has ended',
     html`${mark}

@@ -21,7 +21,7 @@ const LONGEST_FORM = 8192
 /**
  * May be as long as a whole form, so that validation never refuses a single field: the page itself says what is wrong.
  */
-export const Typed = Type.String({ maxLength: LONGEST_FORM })
+export const FormText = Type.String({ maxLength: LONGEST_FORM })
 
 /** Prepares `app` for routes that respond with pages and receive their forms. */
 export function servePages(app: App) {
@@ -39,7 +39,7 @@ export function servePages(app: App) {
   )
 }
 
-export const answerPage = (reply: FastifyReply, page: string, status = 200) =>
+export const sendPage = (reply: FastifyReply, page: string, status = 200) =>
   reply
     .code(status)
     .header('content-security-policy', POLICY)

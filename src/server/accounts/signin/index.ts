@@ -2,14 +2,14 @@ import { Type } from 'typebox'
 import type { App } from '../../context.ts'
 import type { Accounts } from '../accounts.ts'
 import type { Codes } from '../codes.ts'
-import { emailFault, readEmail } from '../email.ts'
+import { emailFault, normalizeEmail } from '../email.ts'
 import type { Tries } from '../limits.ts'
 import { hashPassword, isPassword, passwordFault, type Cost } from '../passwords.ts'
-import { answerPage, Typed } from '../pages/servePages.ts'
+import { sendPage, FormText } from '../pages/servePages.ts'
 import { Attempt, readAttempt } from './readAttempt.ts'
-import { donePage, formPage, strayPage, type FormView } from './views.ts'
+import { donePage, formPage, startInAppPage, type FormView } from './views.ts'
 
-const Credentials = Type.Object({ email: Typed, password: Typed, new: Typed })
+const Credentials = Type.Object({ email: FormText, password: FormText, new: FormText })
 
 interface Services {
   accounts: Accounts
@@ -20,7 +20,7 @@ interface Services {
 
 export function signInPage(app: App, { accounts, codes, tries, cost }: Services) {
   /** Signs in, or creates an account. Returns the id of the account, or an error message by the name of its field. */
-  async function enter(email: string, password: string, isNew: boolean, ip: string) {
+  async function findOrCreateAccount(email: string, password: string, isNew: boolean, ip: string) {
     const fault = emailFault(email)
     if (fault) return { email: fault }
     if (!password) return { password: isNew ? 'Choose a password.' : 'Enter your password.' }
@@ -48,8 +48,8 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
 
   app.get('/auth.html', { schema: { querystring: Attempt } }, async ({ query }, reply) => {
     const attempt = readAttempt(query)
-    if (!attempt) return answerPage(reply, strayPage())
-    return answerPage(reply, formPage({ fields: attempt.fields, isNew: query.new === 'yes' }))
+    if (!attempt) return sendPage(reply, startInAppPage())
+    return sendPage(reply, formPage({ signInQuery: attempt.signInQuery, isNew: query.new === 'yes' }))
   })
 
   app.post(
@@ -57,19 +57,24 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
     { schema: { querystring: Attempt, body: Credentials } },
     async ({ query, body, ip }, reply) => {
       const attempt = readAttempt(query)
-      if (!attempt) return answerPage(reply, strayPage(), 400)
+      if (!attempt) return sendPage(reply, startInAppPage(), 400)
 
       const isNew = body.new === 'yes'
-      const email = readEmail(body.email)
-      const result = await enter(email, body.password, isNew, ip)
+      const email = normalizeEmail(body.email)
+      const result = await findOrCreateAccount(email, body.password, isNew, ip)
       if (typeof result !== 'string') {
-        const view: FormView = { fields: attempt.fields, isNew, email: body.email.trim(), faults: result }
-        return answerPage(reply, formPage(view), 'form' in result ? 429 : 400)
+        const view: FormView = {
+          signInQuery: attempt.signInQuery,
+          isNew,
+          email: body.email.trim(),
+          faults: result,
+        }
+        return sendPage(reply, formPage(view), 'form' in result ? 429 : 400)
       }
       tries.remember(result, ip)
       const code = codes.issue(result, attempt.challenge)
       const link = `nuvra://sign-in?${new URLSearchParams({ state: attempt.state, code }).toString()}`
-      return answerPage(reply, donePage(isNew, link, code))
+      return sendPage(reply, donePage(isNew, link, code))
     },
   )
 }

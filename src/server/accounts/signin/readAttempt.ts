@@ -11,6 +11,6 @@ export const Attempt = Type.Object({
 export function readAttempt(query: Static<typeof Attempt>) {
   const { state, code_challenge: challenge, code_challenge_method: method } = query
   if (!state || !challenge || method !== 'S256' || !/^[\w-]{43}$/.test(challenge)) return undefined
-  const fields = new URLSearchParams({ state, code_challenge: challenge, code_challenge_method: method })
-  return { state, challenge, fields: fields.toString() }
+  const parameters = new URLSearchParams({ state, code_challenge: challenge, code_challenge_method: method })
+  return { state, challenge, signInQuery: parameters.toString() }
 }

@@ -150,24 +150,24 @@ describe('tries', () => {
       const headers = { 'x-forwarded-for': machine }
       return (await submitForm(app, attempt.address, { email, password }, headers)).statusCode
     }
-    const shut = async (machine = '10.6.6.6') => {
+    const useUpTries = async (machine = '10.6.6.6') => {
       for (let count = 0; count < 3; count++) await from(machine, 'a guess')
       return from(machine)
     }
     await signUp(app, email)
     expect(await from('10.0.0.1')).toBe(200)
-    expect([await shut(), await from('10.0.0.2'), await from('10.0.0.1')]).toEqual([429, 429, 200])
+    expect([await useUpTries(), await from('10.0.0.2'), await from('10.0.0.1')]).toEqual([429, 429, 200])
     // An owner's machine can use up its own tries.
-    expect([await shut('10.0.0.1'), await from('127.0.0.1')]).toEqual([429, 200])
+    expect([await useUpTries('10.0.0.1'), await from('127.0.0.1')]).toEqual([429, 200])
 
     await app.close()
     app = await testServer(options)
-    expect([await shut(), await from('10.0.0.1')]).toEqual([429, 200])
+    expect([await useUpTries(), await from('10.0.0.1')]).toEqual([429, 200])
 
     await app.close()
     app = await testServer(options)
     for (let count = 0; count < 20; count++) expect(await from(`10.1.1.${count}`)).toBe(200)
-    expect([await shut(), await from('10.0.0.1'), await from('10.1.1.0')]).toEqual([429, 429, 200])
+    expect([await useUpTries(), await from('10.0.0.1'), await from('10.1.1.0')]).toEqual([429, 429, 200])
     await app.close()
     rmSync(folder, { recursive: true })
   })

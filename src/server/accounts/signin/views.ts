@@ -4,7 +4,7 @@ import { fault, icon, mark, page, unreachable } from '../pages/page.ts'
 
 export interface FormView {
   /** The query parameters of the sign-in attempt, which links pass on from page to page. */
-  fields: string
+  signInQuery: string
   /** Whether the form creates an account instead of signing in. */
   isNew: boolean
   email?: string | undefined
@@ -16,8 +16,8 @@ const COPY = html`<rect width="14" height="14" x="8" y="8" rx="2" />
   <path d="M4 16c-1.1 0-2-.9-2-2V4c0-1.1.9-2 2-2h10c1.1 0 2 .9 2 2" />`
 const CHECK = html`<path d="M20 6 9 17l-5-5" />`
 
-export function formPage({ fields, isNew, email = '', faults = {} }: FormView): string {
-  const address = `auth.html?${fields}`
+export function formPage({ signInQuery, isNew, email = '', faults = {} }: FormView): string {
+  const address = `auth.html?${signInQuery}`
   const title = isNew ? 'Create your account' : 'Sign in to Nuvra'
   return page(
     title,
@@ -29,7 +29,7 @@ export function formPage({ fields, isNew, email = '', faults = {} }: FormView): 
         ${faults.form && html`<div role="alert">${fault('form-fault', faults.form)}</div>`}
         ${emailField(email, faults.email)}
         ${passwordField({ isNew, problem: faults.password, autofocus: email !== '' })}
-        ${!isNew && html`<p class="hint"><a href="forgotten.html?${fields}">Forgotten your password?</a></p>`}
+        ${!isNew && html`<p class="hint"><a href="forgotten.html?${signInQuery}">Forgotten your password?</a></p>`}
         ${unreachable}
         <button class="primary" type="submit">${isNew ? 'Create account' : 'Sign in'}</button>
       </form>
@@ -62,7 +62,7 @@ export function donePage(isNew: boolean, link: string, code: string): string {
 }
 
 /** For users who open the page by hand, without a sign-in that the application has started. */
-export function strayPage(): string {
+export function startInAppPage(): string {
   return page(
     'Sign in',
     html`${mark}

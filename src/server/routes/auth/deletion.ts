@@ -35,7 +35,7 @@ interface Services {
 export function deletionRoute(app: App, { accounts, tokens, tries, cost, mailer }: Services) {
   const url = '/api/auth/delete-account/'
   app.post(url, { schema: { body: Request } }, async ({ accountId, body, ip }, reply) => {
-    const { password, confirm, ...farewell } = body
+    const { password, confirm, ...feedback } = body
     const { email, has_password } = accounts.get(accountId)
     if (has_password) {
       const wait = tries.take(ip, email)
@@ -48,7 +48,7 @@ export function deletionRoute(app: App, { accounts, tokens, tries, cost, mailer 
       throw fieldRefusal('confirm', `Type “${PHRASE}”.`)
     }
     mailer.forget(accountId)
-    accounts.remove(accountId, farewell)
+    accounts.remove(accountId, feedback)
     tokens.forget(accountId)
     return reply.code(204).send()
   })

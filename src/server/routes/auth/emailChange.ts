@@ -1,47 +1,47 @@
 import { Type } from 'typebox'
 import type { Accounts } from '../../accounts/accounts.ts'
-import { isEmail, NO_EMAIL, readEmail } from '../../accounts/email.ts'
+import { isEmail, INVALID_EMAIL, normalizeEmail } from '../../accounts/email.ts'
 import type { EmailChanges } from '../../accounts/emailChanges.ts'
 import { emailLink, TAKEN } from '../../accounts/emailViews.ts'
 import type { Limiter } from '../../accounts/limits.ts'
 import type { App } from '../../context.ts'
 import { fieldRefusal, refusal } from '../../errors.ts'
-import { noteUnsent, TOO_MANY, UNSENT, type Letters } from '../../mail/letters.ts'
+import { logUnsent, TOO_MANY, UNSENT, type LinkMailer } from '../../mail/linkMailer.ts'
 
 const Request = Type.Object({ new_email: Type.String({ maxLength: 1000 }) }, { additionalProperties: false })
 
 interface Services {
   accounts: Accounts
   changes: EmailChanges
-  letters: Letters
-  asked: Limiter
+  linkMailer: LinkMailer
+  mailLimiter: Limiter
 }
 
 /** Mails a link to the account's current address. The address does not change before that link is used. */
-export function emailChangeRoute(app: App, { accounts, changes, letters, asked }: Services) {
+export function emailChangeRoute(app: App, { accounts, changes, linkMailer, mailLimiter }: Services) {
   const url = '/api/auth/email-change/request/'
   app.post(url, { schema: { body: Request } }, async ({ accountId, body }) => {
-    const email = readEmail(body.new_email)
-    if (!isEmail(email)) throw fieldRefusal('new_email', NO_EMAIL)
+    const email = normalizeEmail(body.new_email)
+    if (!isEmail(email)) throw fieldRefusal('new_email', INVALID_EMAIL)
     const present = accounts.get(accountId).email
     if (email === present) return { sent: false }
     // Comes first, since the next check reveals whether another account has the address.
-    if (asked.take(accountId) > 0) throw refusal(429, TOO_MANY)
+    if (mailLimiter.take(accountId) > 0) throw refusal(429, TOO_MANY)
     if (accounts.byEmail(email)) throw fieldRefusal('new_email', TAKEN)
 
-    const letter = {
+    const mail = {
       accountId,
       about: 'address',
       to: present,
       subject: 'Confirm your new email address',
     } as const
     try {
-      await letters.send(letter, emailLink(changes.ask(accountId, email)), text)
+      await linkMailer.send(mail, emailLink(changes.createLink(accountId, email)), text)
     } catch (error) {
-      noteUnsent(error)
+      logUnsent(error)
       throw refusal(500, UNSENT)
     }
-    return { sent: true, detail: letters.place }
+    return { sent: true, detail: linkMailer.folderHint }
   })
 }
 

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { rowPrecondition } from '../../../shared/fingerprint.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
-import type { SpaceReply } from '../spaces/tree.ts'
+import type { SpaceResponse } from '../spaces/tree.ts'
 
 let app: App
 let send: Person['send']
@@ -40,7 +40,7 @@ test('stores a capture as it was sent, and lists the newest first', async () => 
 })
 
 test('a filed capture has the current name of its page, and is kept when the page is deleted', async () => {
-  const page = (await send<SpaceReply[]>('GET', '/api/spaces/')).body[0]?.pages[0]?.id ?? ''
+  const page = (await send<SpaceResponse[]>('GET', '/api/spaces/')).body[0]?.pages[0]?.id ?? ''
   const { id } = await create({ body: 'call the plumber', pinned: true })
   const { body } = await send('PATCH', `/api/captures/${id}/`, { triaged_to: page })
   expect(body).toMatchObject({

@@ -1,7 +1,7 @@
 import { Type } from 'typebox'
 import { fingerprint } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { conflict, deletedSince, fieldRefusal, noLonger, notFound } from '../../errors.ts'
+import { conflict, deletedSince, fieldRefusal, rowNotFound, notFound } from '../../errors.ts'
 import { longText, text, textOrNull } from '../../rows/fields.ts'
 import { newId } from '../../store/ids.ts'
 import { Id, IdempotencyKey, RowPrecondition } from '../schemas.ts'
@@ -31,7 +31,7 @@ interface CaptureRow {
   created_at: string
 }
 
-const toReply = (row: CaptureRow) => ({ ...row, pinned: row.pinned === 1, is_sample: row.is_sample === 1 })
+const toResponse = (row: CaptureRow) => ({ ...row, pinned: row.pinned === 1, is_sample: row.is_sample === 1 })
 
 const CAPTURE = `
   SELECT c.id, c.title, c.body, c.pinned, c.triaged_to, p.name AS triaged_to_name, c.is_sample, c.created_at
@@ -51,9 +51,9 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
 
   const get = (accountId: string, id: string) => {
     const row = find.get(accountId, id) as CaptureRow | undefined
-    return row && toReply(row)
+    return row && toResponse(row)
   }
-  type Capture = Omit<ReturnType<typeof toReply>, 'triaged_to_name'>
+  type Capture = Omit<ReturnType<typeof toResponse>, 'triaged_to_name'>
 
   function save(accountId: string, capture: Capture) {
     const { id, title, body, pinned, triaged_to, is_sample, created_at } = capture
@@ -63,7 +63,7 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
     put.run(id, accountId, title, body, Number(pinned), triaged_to, Number(is_sample), created_at)
   }
 
-  app.get('/api/captures/', async ({ accountId }) => (list.all(accountId) as CaptureRow[]).map(toReply))
+  app.get('/api/captures/', async ({ accountId }) => (list.all(accountId) as CaptureRow[]).map(toResponse))
 
   app.get('/api/captures/sample-state/', async ({ accountId }) => {
     const { total, samples: examples } = samples.get(accountId) as { total: number; samples: number | null }
@@ -103,7 +103,7 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
     async ({ accountId, params: { id }, query: { over, words }, body }) => {
       write(() => {
         const capture = get(accountId, id)
-        if (!capture) throw noLonger()
+        if (!capture) throw rowNotFound()
         if (over !== undefined && over !== fingerprint(capture, body, words?.split(','))) throw conflict()
         save(accountId, { ...capture, ...body })
       })

@@ -20,56 +20,56 @@ const FOUND = {
   thumb: DATA_URL,
 }
 
-const PATIENT = { search: 60_000, thumbs: 60_000, cover: 60_000 }
-let patience: typeof PATIENT
-let standIn: Awaited<ReturnType<typeof catalogueStandIn>>
+const LONG_TIMEOUTS = { search: 60_000, thumbs: 60_000, cover: 60_000 }
+let timeouts: typeof LONG_TIMEOUTS
+let catalogue: Awaited<ReturnType<typeof catalogueStandIn>>
 let app: App
 let time = Date.now()
 let send: Person['send']
 
 beforeEach(async () => {
-  standIn = await catalogueStandIn()
-  const { address } = standIn
-  patience = { ...PATIENT }
-  app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, patience } })
+  catalogue = await catalogueStandIn()
+  const { address } = catalogue
+  timeouts = { ...LONG_TIMEOUTS }
+  app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, timeouts } })
   send = (await signUp(app)).send
 })
 afterEach(async () => {
   await app.close()
-  standIn.end()
+  catalogue.end()
 })
 
 test('finds books with their covers, and caches them for an hour', async () => {
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [FOUND] })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual({ status: 200, body: { dataUrl: DATA_URL } })
-  const [search = '', ...covers] = standIn.asked
-  expect(Object.fromEntries(new URL(search, standIn.address).searchParams)).toMatchObject({
+  const [search = '', ...covers] = catalogue.asked
+  expect(Object.fromEntries(new URL(search, catalogue.address).searchParams)).toMatchObject({
     title: 'Quiet Kiln',
   })
   expect(covers).toEqual(['/b/id/9-M.jpg?default=false', '/b/id/9-L.jpg?default=false'])
 
   await Promise.all([send('GET', SEARCH), send('GET', '/api/book-lookup/cover/9/')])
-  expect(standIn.asked).toHaveLength(3)
+  expect(catalogue.asked).toHaveLength(3)
   time += 61 * 60_000
   send = (await signUp(app)).send
   await send('GET', SEARCH)
-  expect(standIn.asked).toHaveLength(5)
+  expect(catalogue.asked).toHaveLength(5)
 })
 
 test('does not search without a title or an author', async () => {
   expect(await send('GET', '/api/book-lookup/search/?title=+&author=')).toEqual({ status: 200, body: [] })
-  expect(standIn.asked).toEqual([])
+  expect(catalogue.asked).toEqual([])
 })
 
 setFlagsFromString('--expose_gc')
 const clearMemory = runInNewContext('gc') as () => void
 /** Never responds. Garbage collection runs meanwhile, and must not remove the time limit. */
-const hang: typeof standIn.search = (_request, reply) => {
+const hang: typeof catalogue.search = (_request, reply) => {
   const clearing = setInterval(clearMemory, 10)
   reply.once('close', () => clearInterval(clearing))
 }
-const refuse: typeof standIn.search = (_request, reply) => reply.writeHead(503).end('busy')
-const flood: typeof standIn.search = (_request, reply) => {
+const refuse: typeof catalogue.search = (_request, reply) => reply.writeHead(503).end('busy')
+const flood: typeof catalogue.search = (_request, reply) => {
   reply.setHeader('content-type', 'image/jpeg')
   reply.end(Buffer.alloc(6 * 2 ** 20))
 }
@@ -80,21 +80,21 @@ test.each([
   ['sends too much data', flood],
   ['sends no list of books', json('maintenance')],
 ])('reports a catalogue that %s, and uses it again when it works', async (_name, fault) => {
-  const sound = { ...standIn }
-  Object.assign(standIn, { search: fault, cover: fault })
-  if (fault === hang) Object.assign(patience, { search: 50, cover: 50 })
+  const sound = { ...catalogue }
+  Object.assign(catalogue, { search: fault, cover: fault })
+  if (fault === hang) Object.assign(timeouts, { search: 50, cover: 50 })
   expect(await send('GET', SEARCH)).toMatchObject({ status: 424 })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual(NOT_FOUND)
 
-  Object.assign(patience, { ...PATIENT, thumbs: 50 })
-  standIn.search = sound.search
+  Object.assign(timeouts, { ...LONG_TIMEOUTS, thumbs: 50 })
+  catalogue.search = sound.search
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [{ ...FOUND, thumb: '' }] })
-  standIn.cover = sound.cover
+  catalogue.cover = sound.cover
   expect(await send('GET', '/api/book-lookup/cover/9/')).toMatchObject({ status: 200 })
 })
 
 test('accepts books with missing or invalid fields, and books without an edition', async () => {
-  standIn.search = json({
+  catalogue.search = json({
     docs: [
       { title: 5, cover_i: -1, subject: null },
       { ...WORK, editions: undefined },
@@ -107,9 +107,9 @@ test('accepts books with missing or invalid fields, and books without an edition
 })
 
 test('closes without waiting for the catalogue', async () => {
-  standIn.search = hang
+  catalogue.search = hang
   const search = send('GET', SEARCH)
-  await expect.poll(() => standIn.asked).toHaveLength(1)
+  await expect.poll(() => catalogue.asked).toHaveLength(1)
   await app.close()
   expect(await search).toMatchObject({ status: 424 })
 })

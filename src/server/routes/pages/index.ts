@@ -81,7 +81,7 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
     return spaceId
   }
 
-  function madePage(accountId: string, id: string) {
+  function createdPage(accountId: string, id: string) {
     const page = tree.page(accountId, id)
     if (!page) throw deletedSince()
     return page
@@ -99,7 +99,7 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
         add.run(id, accountId, spaceId, typeId, name?.trim() ? name : 'Untitled', order.next(spaceId))
         return id
       })
-      return reply.code(201).send(madePage(accountId, id))
+      return reply.code(201).send(createdPage(accountId, id))
     },
   )
 
@@ -147,7 +147,7 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
         if (entries) copyRows(db, accountId, params.id, id)
         return id
       })
-      const page = madePage(accountId, id)
+      const page = createdPage(accountId, id)
       const copied = { entries: entries && hasRows(page.typeId), settings: setup }
       return reply.code(201).send({ ...page, copied })
     },

@@ -2,9 +2,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { App } from '../../context.ts'
 import { settingsFingerprint } from '../../../shared/fingerprint.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
-import type { PageReply, SpaceReply } from '../spaces/tree.ts'
+import type { PageResponse, SpaceResponse } from '../spaces/tree.ts'
 
-type Copy = PageReply & { copied: { entries: boolean; settings: boolean } }
+type Copy = PageResponse & { copied: { entries: boolean; settings: boolean } }
 
 let app: App
 let send: Person['send']
@@ -15,26 +15,26 @@ beforeAll(async () => {
 afterAll(() => app.close())
 beforeEach(async () => {
   send = (await signUp(app)).send
-  spaceId = (await send<SpaceReply>('POST', '/api/spaces/', { name: 'Work' })).body.id
+  spaceId = (await send<SpaceResponse>('POST', '/api/spaces/', { name: 'Work' })).body.id
 })
 
-const spaces = async () => (await send<SpaceReply[]>('GET', '/api/spaces/')).body
+const spaces = async () => (await send<SpaceResponse[]>('GET', '/api/spaces/')).body
 const pagesIn = async (id: string) => (await spaces()).find((space) => space.id === id)?.pages ?? []
 const create = async (typeId: string, name?: string) =>
-  (await send<PageReply>('POST', '/api/pages/', { spaceId, typeId, ...(name !== undefined && { name }) }))
+  (await send<PageResponse>('POST', '/api/pages/', { spaceId, typeId, ...(name !== undefined && { name }) }))
     .body
-const change = (id: string, patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/`, patch)
+const change = (id: string, patch: object) => send<PageResponse>('PATCH', `/api/pages/${id}/`, patch)
 
 test('stores a page of an unknown type, with all its properties as they were sent', async () => {
   const page = await create('mind-map', 'Ideas')
-  const looks = {
+  const properties = {
     icon: { id: 'lucide:Sprout', color: null },
     banner: { type: 'image', posY: 0.25 },
     locked: true,
   }
-  await change(page.id, looks)
+  await change(page.id, properties)
   await change(page.id, { favorite: true })
-  expect(await pagesIn(spaceId)).toEqual([{ ...page, ...looks, favorite: true }])
+  expect(await pagesIn(spaceId)).toEqual([{ ...page, ...properties, favorite: true }])
   await change(page.id, { icon: null, banner: null, locked: false })
   expect(await pagesIn(spaceId)).toEqual([{ ...page, favorite: true }])
   expect((await create('notes', '')).name).toBe('Untitled')
@@ -53,7 +53,7 @@ test('a page that moves to another space becomes the last one there', async () =
 
 test('replaces the settings that are sent and keeps the others', async () => {
   const { id } = await create('tasks', 'Tasks')
-  const settings = (patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/settings/`, patch)
+  const settings = (patch: object) => send<PageResponse>('PATCH', `/api/pages/${id}/settings/`, patch)
   await settings({
     tasks: { columns: ['due'], nested: { empty: {}, none: null, five: 5 } },
     'example-data': { answered: true },
@@ -107,9 +107,13 @@ test('a copy keeps the banner and the icon, is neither a favourite nor locked, a
 test('refuses a change to settings that have changed since', async () => {
   const { id } = await create('budget')
   const settings = (record: object | null, over: Record<string, object>) =>
-    send<PageReply>('PATCH', `/api/pages/${id}/settings/?over=${settingsFingerprint(over, { budget: 0 })}`, {
-      budget: record,
-    })
+    send<PageResponse>(
+      'PATCH',
+      `/api/pages/${id}/settings/?over=${settingsFingerprint(over, { budget: 0 })}`,
+      {
+        budget: record,
+      },
+    )
   const first = { view: 'table', limits: { food: 100 } }
   expect((await settings(first, {})).body.settings).toEqual({ budget: first })
   expect((await settings({ view: 'stats' }, {})).status).toBe(412)
@@ -119,7 +123,8 @@ test('refuses a change to settings that have changed since', async () => {
 })
 
 test('creates one page, or one copy, when a request is repeated', async () => {
-  const make = () => send<PageReply>('POST', '/api/pages/?key=a', { spaceId, typeId: 'tasks', name: 'Plan' })
+  const make = () =>
+    send<PageResponse>('POST', '/api/pages/?key=a', { spaceId, typeId: 'tasks', name: 'Plan' })
   const page = (await make()).body
   expect((await make()).body).toEqual(page)
   const copy = () => send<Copy>('POST', `/api/pages/${page.id}/copy/?key=a`, { name: 'Copy', entries: true })

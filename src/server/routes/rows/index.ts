@@ -3,9 +3,9 @@ import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
 import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
-import { conflict, deletedSince, noLonger, notFound } from '../../errors.ts'
+import { conflict, deletedSince, rowNotFound, notFound } from '../../errors.ts'
 import { replaceRows } from '../../rows/replace.ts'
-import { addRow, changedRow, moveRow, newRow, type Sent } from '../../rows/rows.ts'
+import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
 import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
@@ -13,7 +13,7 @@ import type { RowType } from '../../rows/type.ts'
 import { tasks } from '../../rows/types/tasks.ts'
 import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
 
-const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
+const PageQuery = Type.Object({ page: Type.String({ minLength: 1 }) })
 const CreateQuery = Type.Object({
   ...IdempotencyKey.properties,
   ...Precondition.properties,
@@ -22,11 +22,11 @@ const CreateQuery = Type.Object({
 /** `today` is the current day in the client's time zone. */
 const PatchQuery = Type.Object({ ...RowPrecondition.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
-const ReplaceQuery = Type.Object({ ...OfPage.properties, ...Precondition.properties, turn: Turn })
+const ReplaceQuery = Type.Object({ ...PageQuery.properties, ...Precondition.properties, turn: Turn })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
 /** The schemas of the request bodies. Every field is optional. */
-function bodies({ fields, imported = {}, list }: RowType) {
+function bodySchemas({ fields, imported = {}, list }: RowType) {
   const closed = { additionalProperties: false }
   const optional = (fields: RowType['fields']) =>
     Object.fromEntries(
@@ -47,7 +47,7 @@ function bodies({ fields, imported = {}, list }: RowType) {
 
 /** Returns the row that a request has written. If the request is repeated, that row may have moved to another page. */
 const writtenRow = (rows: RowStore, type: RowType, accountId: string, id: string) =>
-  rows.reply(type, id) ?? rows.reply(type, rows.findMoved(type, accountId, id)?.id ?? id)
+  rows.rowJson(type, id) ?? rows.rowJson(type, rows.findMoved(type, accountId, id)?.id ?? id)
 
 function sendJson(reply: FastifyReply, json: Buffer | undefined) {
   if (!json) throw notFound()
@@ -64,35 +64,35 @@ export function rowRoutes(app: App, context: ServerContext) {
 function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowType) {
   const { now, today, write, writeOnce, requirePage } = context
   const { path } = type
-  const body = bodies(type)
+  const body = bodySchemas(type)
   const moment = () => new Date(now()).toISOString()
 
   /** The creation time of the newest row. No two new rows share one, since `replaceRows` matches rows by it. */
-  let birth = 0
-  function newBirth() {
-    birth = Math.max(now(), birth + 1)
-    return new Date(birth).toISOString()
+  let lastCreationTime = 0
+  function newCreationTime() {
+    lastCreationTime = Math.max(now(), lastCreationTime + 1)
+    return new Date(lastCreationTime).toISOString()
   }
 
-  function own(accountId: string, id: string) {
+  function findOwn(accountId: string, id: string) {
     const row = rows.findMoved(type, accountId, id)
     if (row?.id === id && row.deleted_at === null) return row
-    throw noLonger(row?.deleted_at === null ? { id: row.id, page: row.page_id } : undefined)
+    throw rowNotFound(row?.deleted_at === null ? { id: row.id, page: row.page_id } : undefined)
   }
 
-  app.get(path, { schema: { querystring: OfPage } }, async ({ accountId, query }, reply) => {
+  app.get(path, { schema: { querystring: PageQuery } }, async ({ accountId, query }, reply) => {
     requirePage(accountId, query.page)
-    return sendJson(reply, rows.listReply(type, query.page))
+    return sendJson(reply, rows.listJson(type, query.page))
   })
 
   app.get(`${path}sample/`, async () => examples(type, today()))
 
   app.post(path, { schema: { querystring: CreateQuery, body: body.create } }, async (request, reply) => {
     const { accountId, body, query } = request
-    const { page, ...sent } = body as Sent & { page: string }
+    const { page, ...sent } = body as SentRow & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
-      const row = newRow(type, sent, newBirth())
+      const row = newRow(type, sent, newCreationTime())
       const { from, over: base } = query
       if (from === undefined || base === undefined) return addRow(type, rows, accountId, page, row, from)
       return moveRow(type, rows, { accountId, pageId: page, from, base, now: now() }, row)
@@ -107,22 +107,22 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     { schema: { params: Id, querystring: PatchQuery, body: body.patch } },
     async ({ accountId, params: { id }, query, body }, reply) => {
       write(() => {
-        const before = own(accountId, id)
+        const before = findOwn(accountId, id)
         const { over, words } = query
         if (over !== undefined && over !== fingerprint(before.row, body, words?.split(','))) throw conflict()
         const after = changedRow(type, before, body, moment(), null)
         rows.save(type, before, after)
         type.afterSave?.(before, after, rows)
-        const there = isDay(query.today) ? query.today : today()
-        type.afterUpdate?.({ rows, before, after, now: now(), today: there })
+        const clientToday = isDay(query.today) ? query.today : today()
+        type.afterUpdate?.({ rows, before, after, now: now(), today: clientToday })
       })
-      return sendJson(reply, rows.reply(type, id))
+      return sendJson(reply, rows.rowJson(type, id))
     },
   )
 
   app.delete(`${path}:id/`, { schema: { params: Id } }, async ({ accountId, params: { id } }, reply) => {
     write(() => {
-      const row = own(accountId, id)
+      const row = findOwn(accountId, id)
       rows.remove(id, now())
       type.afterDelete?.(row, rows)
       rows.purge(now())
@@ -136,14 +136,14 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     async ({ accountId, query, body }, reply) => {
       write(() => {
         requirePage(accountId, query.page)
-        const isOver = () =>
-          query.over === fingerprintOf(JSON.parse(String(rows.listReply(type, query.page))))
-        if (query.over !== undefined && !isOver()) throw conflict()
-        const sent = (body as Record<string, Sent[]>)[type.list] ?? []
+        const isCurrent = () =>
+          query.over === fingerprintOf(JSON.parse(String(rows.listJson(type, query.page))))
+        if (query.over !== undefined && !isCurrent()) throw conflict()
+        const sent = (body as Record<string, SentRow[]>)[type.list] ?? []
         const { page: pageId, turn } = query
         replaceRows(rows, type, { accountId, pageId, now: now(), today: today(), turn }, sent)
       })
-      return sendJson(reply, rows.listReply(type, query.page))
+      return sendJson(reply, rows.listJson(type, query.page))
     },
   )
 }

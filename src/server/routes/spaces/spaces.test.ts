@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { FIRST_PAGES } from '../../../../samples/pages.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
-import type { SpaceReply } from './tree.ts'
+import type { SpaceResponse } from './tree.ts'
 
 let app: App
 let send: Person['send']
@@ -14,10 +14,10 @@ beforeEach(async () => {
   send = (await signUp(app)).send
 })
 
-const list = async () => (await send<SpaceReply[]>('GET', '/api/spaces/')).body
+const list = async () => (await send<SpaceResponse[]>('GET', '/api/spaces/')).body
 const names = async () => (await list()).map((space) => space.name)
 const create = async (name?: string) =>
-  (await send<SpaceReply>('POST', '/api/spaces/', name === undefined ? {} : { name })).body
+  (await send<SpaceResponse>('POST', '/api/spaces/', name === undefined ? {} : { name })).body
 
 test('a new account has one space with a page of each type', async () => {
   const [personal, ...others] = await list()
@@ -55,7 +55,7 @@ test('a space without a name gets a default name', async () => {
 })
 
 test('creates one space when a request is repeated', async () => {
-  const make = () => send<SpaceReply>('POST', '/api/spaces/?key=a', { name: 'Garden' })
+  const make = () => send<SpaceResponse>('POST', '/api/spaces/?key=a', { name: 'Garden' })
   const { id } = (await make()).body
   expect((await make()).body.id).toBe(id)
   expect(await names()).toEqual(['Personal', 'Garden'])

@@ -1,6 +1,6 @@
 import type { Database } from '../../store/database.ts'
 
-export interface PageReply {
+export interface PageResponse {
   id: string
   typeId: string
   name: string
@@ -11,12 +11,12 @@ export interface PageReply {
   icon: unknown
 }
 
-export interface SpaceReply {
+export interface SpaceResponse {
   id: string
   name: string
   favorite: boolean
   isDefault: boolean
-  pages: PageReply[]
+  pages: PageResponse[]
 }
 
 interface PageRow {
@@ -57,7 +57,7 @@ export function createTree(db: Database) {
   const settings = db.prepare(`${SETTINGS} WHERE page_id IN (SELECT id FROM pages WHERE account_id = ?)`)
   const settingsOfPage = db.prepare(`${SETTINGS} WHERE page_id = ?`)
 
-  function toPage(row: PageRow, settings: SettingsRow[]): PageReply {
+  function toPage(row: PageRow, settings: SettingsRow[]): PageResponse {
     return {
       id: row.id,
       typeId: row.typeId,
@@ -70,7 +70,7 @@ export function createTree(db: Database) {
     }
   }
 
-  function list(accountId: string): SpaceReply[] {
+  function list(accountId: string): SpaceResponse[] {
     const settingsOf = groupBy(settings.all(accountId) as SettingsRow[], ({ pageId }) => pageId)
     const pagesOf = groupBy(pages.all(accountId) as PageRow[], ({ spaceId }) => spaceId)
     return (spaces.all(accountId) as SpaceRow[]).map(({ id, name, favorite, isDefault }) => ({

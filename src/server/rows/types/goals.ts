@@ -24,6 +24,6 @@ export const goals: RowType = {
   serverFields: (row, now) => ({ task_ids: [], ...completion.serverFields(row, now) }),
   imported: completion.imported,
   derive: completion.derive,
-  reply: `json_set(r.body, '$.task_ids', json((SELECT json_group_array(t.id) FROM page_rows t
+  jsonSql: `json_set(r.body, '$.task_ids', json((SELECT json_group_array(t.id) FROM page_rows t
     WHERE t.goal = r.id AND t.account_id = r.account_id AND t.deleted_at IS NULL)))`,
 }

@@ -12,7 +12,7 @@ import {
   textOrNull,
   texts,
 } from '../fields.ts'
-import { finishTask, turnTick } from '../finish.ts'
+import { finishTask, undoOrRedoTick } from '../finish.ts'
 import type { RowType } from '../type.ts'
 
 export const tasks: RowType = {
@@ -49,7 +49,7 @@ export const tasks: RowType = {
   }),
   imported: { ...completion.imported, actual_minutes: minutes() },
   derive: completion.derive,
-  reply: `CASE WHEN r.goal IS NULL AND r.next_id IS NULL THEN r.body ELSE json_set(r.body,
+  jsonSql: `CASE WHEN r.goal IS NULL AND r.next_id IS NULL THEN r.body ELSE json_set(r.body,
     '$.goal_page', (SELECT g.page_id FROM page_rows g
       WHERE g.id = r.goal AND g.account_id = r.account_id AND g.type = 'goals' AND g.deleted_at IS NULL),
     '$.next_task', (SELECT n.id FROM page_rows n WHERE n.id = r.next_id AND n.deleted_at IS NULL)) END`,
@@ -61,6 +61,6 @@ export const tasks: RowType = {
   afterUpdate: (change) => {
     if (change.after.status === 'done' && change.before.row.status !== 'done') finishTask(tasks, change)
   },
-  afterUndo: turnTick,
+  afterUndo: undoOrRedoTick,
   copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
 }

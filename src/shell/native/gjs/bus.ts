@@ -11,11 +11,11 @@ interface Remote {
 const TIMEOUT_MS = 5000
 
 /** Keeps the connections from being garbage collected, which would close them and end their signals. */
-const held = new Map<Gio.BusType, Gio.DBusConnection>()
+const connections = new Map<Gio.BusType, Gio.DBusConnection>()
 
 function connect(type: Gio.BusType) {
-  const bus = held.get(type) ?? Gio.bus_get_sync(type, null)
-  held.set(type, bus)
+  const bus = connections.get(type) ?? Gio.bus_get_sync(type, null)
+  connections.set(type, bus)
   return bus
 }
 

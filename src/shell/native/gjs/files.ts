@@ -15,7 +15,7 @@ export function serveFiles(context: WebKit2.WebContext, host: Host) {
   context.register_uri_scheme(SCHEME, (request) => {
     const address = request.get_uri()
     const found = address.startsWith(HOME)
-      ? host.ask('readFile', address.slice(HOME.length - 1))
+      ? host.request('readFile', address.slice(HOME.length - 1))
       : Promise.resolve(null)
     found.then((file) => answer(request, file)).catch(() => answer(request, null))
   })

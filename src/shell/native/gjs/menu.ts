@@ -2,7 +2,7 @@ import WebKit2 from 'gi://WebKit2?version=4.1'
 
 const { ContextMenuAction: Action } = WebKit2
 /** The items for text, links and images. Those for browsing (back, reload, new windows) are removed. */
-const KEPT = [
+const ALLOWED = [
   Action.CUT,
   Action.COPY,
   Action.PASTE,
@@ -17,7 +17,7 @@ const KEPT = [
 /** Removes the browser's own items from the context menu. An empty menu is not shown. */
 export function trimContextMenu(view: WebKit2.WebView) {
   view.connect('context-menu', (_, menu) => {
-    for (const item of menu.get_items()) if (!KEPT.includes(item.get_stock_action())) menu.remove(item)
+    for (const item of menu.get_items()) if (!ALLOWED.includes(item.get_stock_action())) menu.remove(item)
     return menu.get_n_items() === 0
   })
 }

@@ -13,7 +13,7 @@ export function guardNavigation(view: WebKit2.WebView, host: Host) {
       return true
     }
     const kind = type === WebKit2.PolicyDecisionType.NEW_WINDOW_ACTION ? 'new-window' : 'navigate'
-    host.ask('navigate', kind, view.get_uri(), to).then(
+    host.request('navigate', kind, view.get_uri(), to).then(
       (answer) => (answer === 'allow' ? decision.use() : decision.ignore()),
       () => decision.ignore(),
     )
@@ -21,7 +21,7 @@ export function guardNavigation(view: WebKit2.WebView, host: Host) {
   })
   // `window.open` triggers only this event, not "decide-policy".
   view.connect('create', (_, action) => {
-    host.tell('navigate', 'new-window', view.get_uri(), action.get_request().get_uri())
+    host.send('navigate', 'new-window', view.get_uri(), action.get_request().get_uri())
     return null as unknown as WebKit2.WebView
   })
 }

@@ -60,8 +60,8 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   }
   view.connect('drag-end', endPress)
 
-  view.connect('button-press-event', (_, given) => {
-    const event = given as unknown as Gdk.Event
+  view.connect('button-press-event', (_, rawEvent) => {
+    const event = rawEvent as unknown as Gdk.Event
     const [, x, y] = event.get_root_coords()
     const time = event.get_time()
     onHandle = false
@@ -73,15 +73,15 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     window.begin_resize_drag(edge, 1, x, y, time)
     return true
   })
-  view.connect('button-release-event', (_, given) => {
+  view.connect('button-release-event', (_, rawEvent) => {
     press = null
-    const event = given as unknown as Gdk.Event
+    const event = rawEvent as unknown as Gdk.Event
     if (!opening || event.get_button()[1] !== 3) return false
     release = event.copy()
     return true
   })
-  view.connect('motion-notify-event', (_, given) => {
-    const event = given as unknown as Gdk.Event
+  view.connect('motion-notify-event', (_, rawEvent) => {
+    const event = rawEvent as unknown as Gdk.Event
     // After moving or resizing the window, the window manager keeps the release.
     if (!(event.get_state()[1] & Gdk.ModifierType.BUTTON1_MASK)) press = null
     if (!press) {

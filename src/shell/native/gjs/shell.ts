@@ -2,7 +2,7 @@ import GLib from 'gi://GLib?version=2.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import type WebKit2 from 'gi://WebKit2?version=4.1'
 import type { WindowOptions } from '../../port.ts'
-import { pickFiles } from './choosing.ts'
+import { pickFiles } from './fileChooser.ts'
 import { followDarkStyle } from './colors.ts'
 import { HOME } from './files.ts'
 import { connectHost } from './host.ts'
@@ -10,7 +10,7 @@ import { trimContextMenu } from './menu.ts'
 import { guardNavigation } from './navigation.ts'
 import { createNotifier, showPageNotices } from './notifications.ts'
 import { steerByPointer } from './pointer.ts'
-import { saveDownloads } from './saving.ts'
+import { saveDownloads } from './downloads.ts'
 import { readSecret, writeSecret } from './secrets.ts'
 import { createTray } from './tray.ts'
 import { reportWaking } from './waking.ts'
@@ -29,9 +29,9 @@ let main: ReturnType<typeof openWindow> | undefined
 const takeToken = (token: string) => main?.window.set_startup_id(token)
 const notify = createNotifier(takeToken)
 const tray = createTray({
-  click: () => host.tell('trayClicked'),
-  item: (id) => host.tell('trayItemChosen', id),
-  shown: (there) => host.tell('trayChanged', there),
+  click: () => host.send('trayClicked'),
+  item: (id) => host.send('trayItemChosen', id),
+  shown: (there) => host.send('trayChanged', there),
   token: takeToken,
 })
 
@@ -53,8 +53,8 @@ const host = connectHost({
   emit: (event, payload) => view && emit(view, event, payload),
   pickFiles: (request) => pickFiles(main?.window ?? null, request),
   notify: (id, title, body) =>
-    notify({ title, body, icon: main?.icon ?? '', onClick: () => host.tell('notificationClicked', id) }),
-  setTray: (look) => tray.set(look),
+    notify({ title, body, icon: main?.icon ?? '', onClick: () => host.send('notificationClicked', id) }),
+  setTray: (options) => tray.set(options),
   readSecret,
   writeSecret,
   quit() {
@@ -63,8 +63,8 @@ const host = connectHost({
     else Gtk.main_quit()
   },
 })
-reportWaking(() => host.tell('resumed'))
-host.tell('ready')
+reportWaking(() => host.send('resumed'))
+host.send('ready')
 Gtk.main()
 
 function openWindow(view: WebKit2.WebView, options: WindowOptions) {

@@ -2,7 +2,7 @@ import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
 import Gio from 'gi://Gio?version=2.0'
 import GLib from 'gi://GLib?version=2.0'
 import type { Server } from 'gi://Dbusmenu?version=0.4'
-import type { TrayLook } from '../protocol.ts'
+import type { TrayOptions } from '../protocol.ts'
 import { call, listen, sessionBus } from './bus.ts'
 
 const WATCHER = {
@@ -37,22 +37,22 @@ interface TrayReports {
 export function createTray(on: TrayReports) {
   let icon: Promise<(() => void) | null> = Promise.resolve(null)
 
-  async function add(look: TrayLook) {
+  async function add(options: TrayOptions) {
     const bus = sessionBus()
-    const picture = GdkPixbuf.Pixbuf.new_from_file(look.icon).add_alpha(false, 0, 0, 0)
+    const picture = GdkPixbuf.Pixbuf.new_from_file(options.icon).add_alpha(false, 0, 0, 0)
     const item = Gio.DBusExportedObject.wrapJSObject(ITEM, {
       Category: 'ApplicationStatus',
       Id: 'nuvra',
-      Title: look.tooltip,
+      Title: options.tooltip,
       Status: 'Active',
       IconPixmap: [16, 32].map((size) => [size, size, pixels(picture, size)]),
-      ToolTip: ['', [], look.tooltip, ''],
+      ToolTip: ['', [], options.tooltip, ''],
       ItemIsMenu: false,
       Menu: MENU,
       Activate: () => on.click(),
       ProvideXdgActivationToken: (token: string) => on.token(token),
     })
-    await showMenu(look.items, (id) => on.item(id))
+    await showMenu(options.items, (id) => on.item(id))
     item.export(bus, '/StatusNotifierItem')
 
     // A tray removes an icon when its name disappears from the bus, so every icon has its own name.
@@ -60,11 +60,14 @@ export function createTray(on: TrayReports) {
     const owned = Gio.bus_own_name_on_connection(bus, name, Gio.BusNameOwnerFlags.NONE, null, null)
     // The tray may start after this process, or restart.
     const { NONE } = Gio.BusNameWatcherFlags
-    const gone = () => on.shown(false)
-    const check = async () => on.shown(await isDrawn(bus))
+    const reportHidden = () => on.shown(false)
+    const check = async () => on.shown(await isTrayVisible(bus))
     const register = () =>
-      void call(bus, WATCHER, 'RegisterStatusNotifierItem', new GLib.Variant('(s)', [name])).then(check, gone)
-    const watched = Gio.bus_watch_name_on_connection(bus, WATCHER.name, NONE, register, gone)
+      void call(bus, WATCHER, 'RegisterStatusNotifierItem', new GLib.Variant('(s)', [name])).then(
+        check,
+        reportHidden,
+      )
+    const watched = Gio.bus_watch_name_on_connection(bus, WATCHER.name, NONE, register, reportHidden)
     const stops = ['StatusNotifierHostRegistered', 'StatusNotifierHostUnregistered'].map((signal) =>
       listen(bus, WATCHER, signal, () => void check()),
     )
@@ -78,7 +81,7 @@ export function createTray(on: TrayReports) {
 
   return {
     /** Shows, replaces or removes the icon. */
-    set(look: TrayLook | null) {
+    set(options: TrayOptions | null) {
       icon = icon.then((remove) => {
         remove?.()
         // Without a bus or the menu library, no icon can be shown.
@@ -86,18 +89,18 @@ export function createTray(on: TrayReports) {
           on.shown(false)
           return null
         }
-        return look && add(look).catch(none)
+        return options && add(options).catch(none)
       })
     },
   }
 }
 
 /** Some desktops keep a list of icons even while no tray shows them. */
-async function isDrawn(bus: Gio.DBusConnection) {
+async function isTrayVisible(bus: Gio.DBusConnection) {
   const properties = { ...WATCHER, type: 'org.freedesktop.DBus.Properties' }
   const wanted = new GLib.Variant('(ss)', [WATCHER.type, 'IsStatusNotifierHostRegistered'])
-  const [drawn] = await call(bus, properties, 'Get', wanted).catch(() => [])
-  return drawn !== false
+  const [isVisible] = await call(bus, properties, 'Get', wanted).catch(() => [])
+  return isVisible !== false
 }
 
 /** Returns the pixels of a square picture in the order that trays expect: alpha, red, green, blue. */
@@ -113,7 +116,7 @@ function pixels(picture: GdkPixbuf.Pixbuf | null, size: number) {
 
 let server: Server | undefined
 
-async function showMenu(items: TrayLook['items'], onItem: (id: string) => void) {
+async function showMenu(items: TrayOptions['items'], onItem: (id: string) => void) {
   const { default: Dbusmenu } = await import('gi://Dbusmenu?version=0.4')
   const root = new Dbusmenu.Menuitem()
   for (const item of items) {

@@ -26,7 +26,7 @@ const MEMORY_LIMIT_MB = 1000
  * What the web page reports: a press on a drag handle, a double click there, that it has handled a press of the right
  * button, or its first visible content.
  */
-type PageReport = 'drag' | 'toggle' | 'menu' | 'drawn'
+type PageReport = 'drag' | 'toggle' | 'menu' | 'rendered'
 
 /** Creates the web view with its storage, the files of the interface and the bridge. */
 export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {
@@ -95,7 +95,7 @@ function connectScripts(options: PageOptions, host: Host, onReport: (report: Pag
       reply.return_value(JavaScriptCore.Value.new_string(message.get_context(), JSON.stringify(result)))
     if (kind === 'call') {
       const { id, operation, args } = JSON.parse(text) as { id: number; operation: string; args: unknown[] }
-      host.ask('call', operation, args).then(
+      host.request('call', operation, args).then(
         (result) => answer({ id, result }),
         (error: unknown) => answer({ id, error: (error as Error).message }),
       )

@@ -31,7 +31,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   let fullScreen = false
   let minimized = false
   const report = () =>
-    host.tell('stateChanged', {
+    host.send('stateChanged', {
       visible: window.visible && !minimized,
       maximized: window.is_maximized,
       fullScreen,
@@ -40,7 +40,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   window.connect('notify::visible', report)
   window.connect('notify::is-maximized', () => {
     report()
-    host.tell('maximizedChanged', window.is_maximized)
+    host.send('maximizedChanged', window.is_maximized)
   })
   const hasState = (state: Gdk.WindowState) => Boolean((window.get_window()?.get_state() ?? 0) & state)
   window.connect('window-state-event', () => {
@@ -51,7 +51,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     return false
   })
   window.connect('delete-event', () => {
-    host.tell('closeAsked')
+    host.send('closeRequested')
     return true
   })
   // The window was destroyed from outside. Without it, this process would only keep the next start from opening one.
@@ -60,7 +60,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   let waiting = !hidden
   // The position of a hidden window, since the window manager forgets it.
   let place: [number, number] | null = null
-  const putBack = () => place && window.move(...place)
+  const restorePosition = () => place && window.move(...place)
   const hide = () => {
     if (window.visible) place = window.get_position()
     window.hide()
@@ -79,10 +79,10 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     waiting = false
     // On Wayland only the user can restore a minimised window. A program can still show one that was hidden.
     if (minimized) hide()
-    putBack()
+    restorePosition()
     window.deiconify()
     window.show()
-    putBack()
+    restorePosition()
     place = null
     window.present()
   }
@@ -103,13 +103,13 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
       waiting = false
       iconify()
       if (window.visible) return
-      putBack()
+      restorePosition()
       window.show()
       const clock = window.get_frame_clock()
       if (!clock || hasState(Gdk.WindowState.ICONIFIED)) return
       // Wayland only minimises windows that have been painted.
-      const drawn = clock.connect('after-paint', () => {
-        clock.disconnect(drawn)
+      const paintHandler = clock.connect('after-paint', () => {
+        clock.disconnect(paintHandler)
         iconify()
       })
     },

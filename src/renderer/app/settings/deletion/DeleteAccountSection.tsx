@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
-import type { Deletion } from '@/lib/server/account'
+import type { DeletionRequest } from '@/lib/server/account'
 import { ApiError, errorMessage } from '@/lib/server/api'
 import { SurveyDialog, type Step } from './SurveyDialog'
-import { farewell, NO_ANSWERS } from './survey'
+import { toRequestFields, NO_ANSWERS } from './survey'
 import { WarningDialog } from './WarningDialog'
 
 const DELETE_PHRASE = 'delete my account'
@@ -15,7 +15,7 @@ interface DeleteAccountSectionProps {
   signedIn: boolean
   hasPassword: boolean
   /** Rejects if the account was not deleted. */
-  onDelete: (body: Deletion) => Promise<void>
+  onDelete: (body: DeletionRequest) => Promise<void>
 }
 
 /**
@@ -46,7 +46,10 @@ export function DeleteAccountSection({ signedIn, hasPassword, onDelete }: Delete
     setBusy(true)
     setError(null)
     try {
-      await onDelete({ ...(hasPassword ? { password } : { confirm: phrase.trim() }), ...farewell(answers) })
+      await onDelete({
+        ...(hasPassword ? { password } : { confirm: phrase.trim() }),
+        ...toRequestFields(answers),
+      })
       reset()
     } catch (failure) {
       if (isWrongPassword(failure)) setOpen('warning')

@@ -2,7 +2,7 @@ import { Heart } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
-import { fieldLook, Input } from '@/components/ui/fields/Input'
+import { fieldStyles, Input } from '@/components/ui/fields/Input'
 import {
   Dialog,
   DialogContent,
@@ -68,14 +68,14 @@ const TEXTS: Record<Question, { title: string; description: string }> = {
 }
 
 function Questions({ question, onStep, ...props }: SurveyDialogProps & { question: Question }) {
-  const place = SURVEY.indexOf(question)
-  const before = SURVEY[place - 1]
+  const index = SURVEY.indexOf(question)
+  const previous = SURVEY[index - 1]
   const { title, description } = TEXTS[question]
   return (
     <>
       <DialogHeader>
         <p className="text-label text-muted-foreground">
-          Question {place + 1} of {SURVEY.length} · optional
+          Question {index + 1} of {SURVEY.length} · optional
         </p>
         <DialogTitle className="pr-6">{title}</DialogTitle>
         <DialogDescription>{description}</DialogDescription>
@@ -87,12 +87,12 @@ function Questions({ question, onStep, ...props }: SurveyDialogProps & { questio
         <Button variant="link" size="sm" className="mr-auto px-0" onClick={() => onStep('goodbye')}>
           Skip to the end
         </Button>
-        {before && (
-          <Button variant="secondary" size="sm" onClick={() => onStep(before)}>
+        {previous && (
+          <Button variant="secondary" size="sm" onClick={() => onStep(previous)}>
             Back
           </Button>
         )}
-        <Button size="sm" onClick={() => onStep(SURVEY[place + 1] ?? 'goodbye')}>
+        <Button size="sm" onClick={() => onStep(SURVEY[index + 1] ?? 'goodbye')}>
           Next
         </Button>
       </DialogFooter>
@@ -121,7 +121,7 @@ function Reasons({ answers: { reasons, detail }, onAnswers }: QuestionProps) {
         placeholder="Anything else you want to tell us"
         value={detail}
         onChange={(event) => onAnswers({ detail: event.target.value })}
-        className={cx(fieldLook, 'mt-2 h-auto resize-none py-2')}
+        className={cx(fieldStyles, 'mt-2 h-auto resize-none py-2')}
       />
     </>
   )

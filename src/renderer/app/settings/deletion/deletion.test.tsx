@@ -12,8 +12,8 @@ beforeEach(() => saveSession({ access: 'a', refresh: 'r' }))
 afterEach(clearSession)
 
 /** Opens the first question, after the phrase and the password. */
-async function walk(answer: () => Promise<unknown>) {
-  const post = vi.spyOn(api, 'post').mockImplementation(answer)
+async function openSurvey(respond: () => Promise<unknown>) {
+  const post = vi.spyOn(api, 'post').mockImplementation(respond)
   const { user } = renderInWorkspace(<AccountSection />)
   await user.type(screen.getByPlaceholderText('delete my account'), ' Delete my Account {Enter}')
   await user.type(password(), ' secret {Enter}')
@@ -22,7 +22,7 @@ async function walk(answer: () => Promise<unknown>) {
 
 test('sends the answers with the request, and asks for the password again if it was wrong', async () => {
   const wrong = new ApiError(400, { password: ['That is not your password.'] })
-  const { user, post } = await walk(() => Promise.reject(wrong))
+  const { user, post } = await openSurvey(() => Promise.reject(wrong))
   await user.click(screen.getByLabelText('The price isn’t right for me'))
   await user.click(screen.getByLabelText('It didn’t work reliably'))
   await user.click(screen.getByLabelText('The price isn’t right for me'))
@@ -67,7 +67,7 @@ test.each([
   ['lost, but the account is deleted', lost, () => clearSession().then(lost), null],
   ['lost, and the server does not respond', lost, lost, 'The server does not answer. Please try again.'],
 ])('shows the right result when the response is %s', async (_, answer, account, words) => {
-  const { user } = await walk(answer)
+  const { user } = await openSurvey(answer)
   vi.spyOn(api, 'get').mockImplementation(account)
   await user.click(button('Skip to the end'))
   await user.click(button('Delete my account'))

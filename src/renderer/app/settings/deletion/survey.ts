@@ -63,7 +63,7 @@ export const toggleIn = (list: readonly string[], id: string): string[] =>
   list.includes(id) ? list.filter((other) => other !== id) : [...list, id]
 
 /** Returns the answers in the form that the server expects. */
-export const farewell = ({ reasons, detail, disliked, replacement, ownReplacement }: Answers) => ({
+export const toRequestFields = ({ reasons, detail, disliked, replacement, ownReplacement }: Answers) => ({
   reasons,
   detail: detail.trim(),
   disliked,

@@ -5,10 +5,10 @@ import { aPage } from '../../../../../test/renderer/render'
 import { findTraces } from './traces'
 
 /** Stores on this device what each account would have there, with one page and one row of it. */
-function keep(...accounts: [account: string, page: string, row: string][]) {
+function storeData(...accounts: [account: string, page: string, row: string][]) {
   const map = (entry: (page: string, row: string) => [string, unknown]) =>
     Object.fromEntries(accounts.map(([, page, row]) => entry(page, row)))
-  const kept = {
+  const data = {
     ...map((page) => [`nuvra:banner-img:${page}`, 'a banner']),
     ...map((page) => [`nuvra:banner-img:focus:${page}`, 'a background']),
     ...map((_, row) => [`nuvra:banner-img:note:${row}`, 'the cover of a note']),
@@ -26,7 +26,7 @@ function keep(...accounts: [account: string, page: string, row: string][]) {
       accounts.map(([account, , id]) => [`nuvra:unsent-changes:${id}`, { id, list: '["notes"]', account }]),
     ),
   }
-  for (const [key, value] of Object.entries(kept)) localStorage.setItem(key, JSON.stringify(value))
+  for (const [key, value] of Object.entries(data)) localStorage.setItem(key, JSON.stringify(value))
 }
 
 const stored = () => Object.entries(localStorage).sort()
@@ -47,9 +47,9 @@ test('deletes everything of a deleted account from this device, and nothing of o
     return Promise.resolve(new Response(JSON.stringify(rows[type])))
   })
 
-  keep(['u2', 'p2', 'r2'])
+  storeData(['u2', 'p2', 'r2'])
   const theirs = stored()
-  keep(['u1', 'p1', 'r1'], ['u2', 'p2', 'r2'])
+  storeData(['u1', 'p1', 'r1'], ['u2', 'p2', 'r2'])
   localStorage.setItem('nuvra:tabs', '{"tabs":[{"titleOverride":"words"}]}')
   localStorage.setItem('nuvra:tab-state', '{"a":{"query":"words"}}')
   const pages = ['notes', 'bookshelf', 'trips'].map((typeId) => aPage('p1', typeId))

@@ -3,7 +3,7 @@ import { forgetBanner } from '@/features/capture/banner'
 import { forgetSessions } from '@/features/focus/runningSession'
 import { coverOwner } from '@/features/notes/model'
 import type { Trip } from '@/features/trips/model'
-import { forgetMedia } from '@/features/trips/places/photoStore'
+import { deleteAccountMedia } from '@/features/trips/places/photoStore'
 import { forgetSettings } from '@/lib/settings/pageSettingsSync'
 import { clearBannerImage, sessionOwner } from '@/workspace/banners'
 import { forgetAccount } from '@/workspace/records/sending/outbox'
@@ -41,14 +41,14 @@ export async function findTraces(account: string, pages: readonly Page[]): Promi
     for (const { id } of pages) [id, sessionOwner(id)].forEach(clearBannerImage)
     for (const { id } of rowsOf('notes')) clearBannerImage(coverOwner(id))
     for (const { id } of rowsOf('bookshelf')) covers.remove(id)
-    forgetMedia(account, photos).catch(console.error)
+    deleteAccountMedia(account, photos).catch(console.error)
   }
   return {
     remove() {
       remove()
       // Other windows store their unsaved changes when the session ends, so everything is removed again then.
-      addEventListener('storage', function hear({ key }) {
-        if (key === null) removeEventListener('storage', hear)
+      addEventListener('storage', function onStorage({ key }) {
+        if (key === null) removeEventListener('storage', onStorage)
         else remove()
       })
     },

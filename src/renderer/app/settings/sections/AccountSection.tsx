@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { LogOutConfirm } from '@/components/ui/layers/LogOutConfirm'
 import { Pill } from '@/components/ui/Pill'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
-import { useDeleteAccount, useMe, type Deletion } from '@/lib/server/account'
+import { useDeleteAccount, useMe, type DeletionRequest } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useAuth } from '@/lib/server/auth'
 import { accountId } from '@/lib/server/session'
@@ -23,9 +23,9 @@ export function AccountSection() {
   const { close } = useSettingsDialog()
   const { mutateAsync: deleteAccount } = useDeleteAccount()
   const pages = useSpaces().spaces.flatMap((space) => space.pages)
-  const [leaving, setLeaving] = useState(false)
+  const [loggingOut, setLoggingOut] = useState(false)
 
-  const remove = async (body: Deletion) => {
+  const remove = async (body: DeletionRequest) => {
     const traces = await findTraces(accountId() ?? '', pages)
     await deleteAccount(body)
     close()
@@ -48,7 +48,7 @@ export function AccountSection() {
         </Row>
         {signedIn && <EmailRow />}
         <Row label={signedIn ? 'Log out' : 'Sign in'}>
-          <Button variant="secondary" size="sm" disabled={!signedIn} onClick={() => setLeaving(true)}>
+          <Button variant="secondary" size="sm" disabled={!signedIn} onClick={() => setLoggingOut(true)}>
             <LogOut />
             Log out
           </Button>
@@ -62,7 +62,7 @@ export function AccountSection() {
           <span className="ml-auto text-small text-muted-foreground tabular-nums">{version}</span>
         </div>
       </Section>
-      <LogOutConfirm open={leaving} onOpenChange={setLeaving} onDone={close} />
+      <LogOutConfirm open={loggingOut} onOpenChange={setLoggingOut} onDone={close} />
     </>
   )
 }

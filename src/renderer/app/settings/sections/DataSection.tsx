@@ -20,7 +20,7 @@ export function DataSection() {
 
 function ExampleData() {
   const { spaces } = useSpaces()
-  const [asking, setAsking] = useState<'clear' | 'restore' | null>(null)
+  const [confirming, setConfirming] = useState<'clear' | 'restore' | null>(null)
   const [busy, setBusy] = useState(false)
   const pages = spaces.flatMap((space) => space.pages)
   const count = pages.filter(({ typeId }) => hasOwnData(typeId)).length
@@ -31,7 +31,7 @@ function ExampleData() {
     await resetAllPages(pages, sample)
     setBusy(false)
   }
-  const onOpenChange = () => setAsking(null)
+  const onOpenChange = () => setConfirming(null)
 
   return (
     <Section
@@ -39,19 +39,19 @@ function ExampleData() {
       description="Every page arrives filled with an instructional set — an overdue task, a habit with a broken streak, a book half-read. It is there to be read once and thrown away."
     >
       <Row label="Clear every page" hint={`Empties data of all ${count} pages that hold rows of their own.`}>
-        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setAsking('clear')}>
+        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setConfirming('clear')}>
           <Eraser />
           Clear all
         </Button>
       </Row>
       <Row label="Put it back" hint="Refills every page with example data to show usage of it.">
-        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setAsking('restore')}>
+        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setConfirming('restore')}>
           <Sparkles />
           Restore examples
         </Button>
       </Row>
       <ConfirmDialog
-        open={asking === 'clear'}
+        open={confirming === 'clear'}
         onOpenChange={onOpenChange}
         title="Clear every page?"
         description={`Rows on all ${count} pages will be removed — tasks, habits, goals, events, notes, transactions, books and focus sessions. This is not covered by undo. Anything you have written on them is lost.`}
@@ -59,7 +59,7 @@ function ExampleData() {
         onConfirm={() => void reset(false)}
       />
       <ConfirmDialog
-        open={asking === 'restore'}
+        open={confirming === 'restore'}
         onOpenChange={onOpenChange}
         title="Restore the example data?"
         description={`Every one of the ${count} pages is replaced with a fresh example set. Anything you have written on them is lost, and this is not covered by undo.`}

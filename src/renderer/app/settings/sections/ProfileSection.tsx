@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { Input } from '@/components/ui/fields/Input'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { displayName, initialOf, useMe, type Account } from '@/lib/server/account'
@@ -54,11 +54,11 @@ function NameField({ me, field, label }: NameFieldProps) {
     if (name !== (me[field] ?? '') && !isTooLong(name, LIMITS.person)) mutate({ [field]: name })
   }
   // If the dialog closes while the user is typing, the field unmounts without a blur event, so its text is saved here.
-  const onGone = useEffectEvent(commit)
+  const saveBeforeUnmount = useEffectEvent(commit)
   useLayoutEffect(() => {
     const input = box.current
     return () => {
-      if (input && document.activeElement === input) onGone()
+      if (input && document.activeElement === input) saveBeforeUnmount()
     }
   }, [])
 
@@ -71,7 +71,7 @@ function NameField({ me, field, label }: NameFieldProps) {
         placeholder={me.email.split('@')[0]}
         value={text}
         onChange={(event) => setText(event.target.value)}
-        {...writeOnLeaving(commit)}
+        {...saveOnBlur(commit)}
         className="h-8 w-64 rounded-control text-small"
       />
     </Row>

@@ -10,7 +10,7 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { BannerSetting } from '@/workspace/types'
 import { BannerPicker } from './BannerPicker'
 import { BannerImage } from './BannerImage'
-import { bannerButton } from './onBanner'
+import { bannerButtonStyles } from './bannerStyles'
 import { useImageUpload } from '../useImageUpload'
 import { usePageKeys } from '../usePageKeys'
 
@@ -51,7 +51,7 @@ export function PageBanner({
   // When one image replaces another, the setting stays the same, so the new image is kept here.
   const [uploaded, setUploaded] = useState<{ owner: string; src: string } | null>(null)
   /** The position of the image while the user is moving it, or else null. */
-  const [pending, setPending] = useState<number | null>(null)
+  const [draftPosY, setDraftPosY] = useState<number | null>(null)
   const picture = useImageUpload(async (picked) => {
     setUploaded({ owner: pageId, src: await storeBannerImage(pageId, picked) })
     change({ type: 'image', posY: 0.5 })
@@ -60,21 +60,21 @@ export function PageBanner({
   const resolved = resolveBanner(pageId, banner, typeId)
   const image = resolved.type === 'image' ? resolved : null
   const src = image && uploaded?.owner === pageId ? uploaded.src : image?.src
-  const moving = pending !== null && src !== undefined
+  const moving = draftPosY !== null && src !== undefined
 
-  const startMoving = () => setPending(image?.posY ?? 0.5)
+  const startMoving = () => setDraftPosY(image?.posY ?? 0.5)
   const savePosition = () => {
-    if (pending !== null) change({ type: 'image', posY: pending })
-    setPending(null)
+    if (draftPosY !== null) change({ type: 'image', posY: draftPosY })
+    setDraftPosY(null)
   }
   usePageKeys((event) => {
     if (!moving) return
-    if (event.key === 'Escape') setPending(null)
+    if (event.key === 'Escape') setDraftPosY(null)
     // The image moves in the direction of the arrow, as if it were dragged.
     const step = { ArrowUp: KEY_STEP, ArrowDown: -KEY_STEP }[event.key]
     if (!step) return
     event.preventDefault()
-    setPending((now) => Math.min(1, Math.max(0, (now ?? 0) + step)))
+    setDraftPosY((now) => Math.min(1, Math.max(0, (now ?? 0) + step)))
   })
 
   return (
@@ -85,8 +85,8 @@ export function PageBanner({
       {src !== undefined ? (
         <BannerImage
           src={src}
-          posY={pending ?? image?.posY ?? 0.5}
-          onMove={moving ? setPending : undefined}
+          posY={draftPosY ?? image?.posY ?? 0.5}
+          onMove={moving ? setDraftPosY : undefined}
         />
       ) : (
         resolved.type === 'gradient' && (
@@ -120,22 +120,26 @@ export function PageBanner({
         >
           {moving && (
             <>
-              <span className={bannerButton}>Drag the image to reposition</span>
-              <button type="button" className={bannerButton} onClick={() => setPending(null)}>
+              <span className={bannerButtonStyles}>Drag the image to reposition</span>
+              <button type="button" className={bannerButtonStyles} onClick={() => setDraftPosY(null)}>
                 Cancel
               </button>
             </>
           )}
           {/* One button for both actions, so that it keeps the focus. */}
           {image && (
-            <button type="button" className={bannerButton} onClick={moving ? savePosition : startMoving}>
+            <button
+              type="button"
+              className={bannerButtonStyles}
+              onClick={moving ? savePosition : startMoving}
+            >
               {moving ? <Check /> : <MoveVertical />}
               {moving ? 'Save position' : 'Reposition'}
             </button>
           )}
           {!moving && (
             <Popover>
-              <PopoverTrigger className={bannerButton}>
+              <PopoverTrigger className={bannerButtonStyles}>
                 <ImageIcon />
                 Change banner
               </PopoverTrigger>

@@ -1,5 +1,5 @@
 import { plainNumber } from '@/lib/decimal'
-import { valueName } from '@/lib/settings/formerValues'
+import { valueName } from '@/lib/settings/deletedValues'
 import { vocabularyReader } from '@/lib/slug'
 
 /** Follows a completed item of a checklist in a list cell. */

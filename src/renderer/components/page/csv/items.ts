@@ -29,15 +29,15 @@ export function items<Item>({
   return {
     write: (list) =>
       separator ? list.map(write).filter(Boolean).join(separator) : joinList(list.map(write)),
-    read(cells, miss) {
+    read(cells, noteUnreadable) {
       const read = reader(cells.flatMap(split))
       return (cell) => {
         const parts = split(cell)
-        const list = parts.flatMap((part) => read(part) ?? miss(what, []) ?? [])
+        const list = parts.flatMap((part) => read(part) ?? noteUnreadable(what, []) ?? [])
         return parts.length > 0 && list.length === 0 ? undefined : list
       }
     },
-    join(list, known) {
+    merge(list, known) {
       const left = [...known]
       return list.map((item) => {
         const place = name ? left.findIndex((other) => name(other) === name(item)) : -1

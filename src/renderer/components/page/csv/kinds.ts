@@ -3,7 +3,7 @@ import { asPercent } from '@/lib/percent'
 import { STATUSES, type Status } from '@/lib/statuses'
 import { formatBool, joinList, labelOf, matchOption, optionReader, parseBool, parsePercent } from './cells'
 import { momentReader } from './moments'
-import type { Miss } from './report'
+import type { NoteUnreadable } from './report'
 import type { CsvValue } from './text'
 
 /** How the cells of a column are written and read. */
@@ -13,9 +13,9 @@ export interface CellKind<Value> {
    * Takes all cells of the column, since some, such as dates, are only clear together. Returns a function that reads
    * one cell; undefined leaves the field as it is.
    */
-  read: (cells: readonly string[], miss: Miss) => (cell: string) => Value | undefined
+  read: (cells: readonly string[], noteUnreadable: NoteUnreadable) => (cell: string) => Value | undefined
   /** Adds what only the stored value contains, such as ids, to an imported one. */
-  join?: (value: Value, known: Value) => Value
+  merge?: (value: Value, known: Value) => Value
 }
 
 export const text: CellKind<string> = { write: (value) => value, read: () => (cell) => cell }
@@ -35,7 +35,7 @@ export const parsed = <Value>(
   write: (value: Value) => CsvValue = (value) => value as CsvValue,
 ): CellKind<Value> => ({
   write,
-  read: (_, miss) => (cell) => (cell ? (parse(cell) ?? miss(what)) : empty),
+  read: (_, noteUnreadable) => (cell) => (cell ? (parse(cell) ?? noteUnreadable(what)) : empty),
 })
 
 export const yesNo = parsed('answer', parseBool, false, formatBool)
@@ -82,11 +82,11 @@ const dated = <Empty extends null | undefined>(
   valueOf: (cell: string, moment: string) => string,
 ) => ({
   write: (value: string | null) => value,
-  read: (cells: readonly string[], miss: Miss) => {
+  read: (cells: readonly string[], noteUnreadable: NoteUnreadable) => {
     const read = momentReader(cells)
     return (cell: string) => {
       const moment = asDateOnly(cell) ?? read(cell)
-      return moment ? valueOf(cell, moment) : cell ? miss('date', cell) : empty
+      return moment ? valueOf(cell, moment) : cell ? noteUnreadable('date', cell) : empty
     }
   },
 })

@@ -4,7 +4,7 @@ import { counted } from '@/lib/counted'
  * Counts a cell that could not be read. `what` is the kind of its value, such as "date". Returns `kept`, the value to
  * import instead.
  */
-export type Miss = <Kept>(what: string, kept?: Kept) => Kept | undefined
+export type NoteUnreadable = <Kept>(what: string, kept?: Kept) => Kept | undefined
 
 const list = new Intl.ListFormat('en-GB')
 
@@ -15,12 +15,12 @@ const several = (count: number, what: string) =>
 /** Collects what could not be imported from a file. */
 export function createReport() {
   const missed = new Map<string, number>()
-  const miss: Miss = (what, kept) => {
+  const noteUnreadable: NoteUnreadable = (what, kept) => {
     missed.set(what, (missed.get(what) ?? 0) + 1)
     return kept
   }
   return {
-    miss,
+    noteUnreadable,
     /** Returns whole sentences for the user; none if everything was imported. */
     sentences: (unread: readonly string[]): string[] => {
       const cells = [...missed].map(([what, count]) => several(count, what))

@@ -41,35 +41,35 @@ const columns: readonly CsvColumn<Row>[] = [
 const read = (...lines: string[]) =>
   rowsFromCsv<Row>(lines.join('\n'), {
     columns,
-    needs: ['Title', 'Steps'],
+    needsOneOf: ['Title', 'Steps'],
     aim: 'import',
-    make: row,
-    mark: ({ title }) => [title],
+    createRow: row,
+    identityOf: ({ title }) => [title],
   })
 
 test('columns are found by any of their names in any spelling', () => {
-  const { join, left } = read(
+  const { mergeInto, warnings } = read(
     ' Title ,DUE_DATE,name,Size,title,Date',
     'old, 2026-03-09 ,,,new,beyond',
     ',,Ann,2',
     ',,,,Bob,1.2.2026,more',
   )
-  expect(join([])).toEqual([
+  expect(mergeInto([])).toEqual([
     row({ title: 'new', due: '2026-03-09' }),
     row({ title: 'Ann', size: 2 }),
     row({ title: 'Bob', due: '2026-02-01' }),
   ])
-  expect(left).toEqual(['Not read: Title, a column without a name.'])
+  expect(warnings).toEqual(['Not read: Title, a column without a name.'])
 })
 
 test('the report contains unread cells and columns, except columns that are only exported', () => {
-  const { count, left } = read(
+  const { count, warnings } = read(
     'Title,Date,Size,Link,Rating,Wert,Größe,Empty',
     'A,soon,big,x,5,,1',
     'B,3/4/2026,2,y,,7,',
     'C,,,,,,',
   )
-  expect([count, left]).toEqual([
+  expect([count, warnings]).toEqual([
     3,
     ['2 dates and 1 size could not be read.', 'Not read: Rating, Wert, Größe.'],
   ])
@@ -86,7 +86,7 @@ test('an existing row keeps the fields that the file does not change', () => {
   })
   const twins = [row({ id: '2', title: 'Oak', size: 1 }), row({ id: '3', title: 'Oak', size: 2, link: 'z' })]
   const page = [known, ...twins]
-  expect(read(...rowsToCsv(columns, page).split('\r\n')).join(page)).toEqual(page)
+  expect(read(...rowsToCsv(columns, page).split('\r\n')).mergeInto(page)).toEqual(page)
 
   const [second, first, desk, other] = read(
     'Title,Size,Steps',
@@ -94,7 +94,7 @@ test('an existing row keeps the fields that the file does not change', () => {
     'Oak,big,Plan',
     'Desk,90,a; b; c',
     'Oak,2',
-  ).join([{ ...known, isSample: true }, ...twins])
+  ).mergeInto([{ ...known, isSample: true }, ...twins])
   expect(second).toBe(twins[1])
   expect(first).toEqual({ ...twins[0], steps: [{ id: 'new', name: 'Plan' }] })
   expect(desk).toMatchObject({ id: '1', size: 90, link: 'x', due: 'soon', isSample: false })
@@ -107,9 +107,9 @@ test('unchanged items of a list keep their ids, and a list stays as it is if non
     title: 'A',
     steps: ['a', 'b', 'a'].map((name, id) => ({ id: String(id), name })),
   })
-  const [next] = read('Title,Steps', 'A,b; a; c; a').join([known])
+  const [next] = read('Title,Steps', 'A,b; a; c; a').mergeInto([known])
   expect(next?.steps.map(({ id }) => id)).toEqual(['1', '0', 'new', '2'])
-  expect(read('Title,Steps', 'A,?').join([known])).toEqual([known])
+  expect(read('Title,Steps', 'A,?').mergeInto([known])).toEqual([known])
 })
 
 test('a file without rows or without a required column is refused', () => {

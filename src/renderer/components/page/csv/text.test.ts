@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { csvFault, downloadCsv, parseCsv, toCsv } from './text'
+import { csvError, downloadCsv, parseCsv, toCsv } from './text'
 
 describe('writing and reading a cell', () => {
   test.each([
@@ -76,8 +76,8 @@ test.each([
   ['a quote within its line', 'Title,Note\n5" board 6",x\n "two\nlines" ,x', null],
   ['no content', '', null],
 ])('a file with %s is accepted, or refused with the number of the row', (_, text, fault) => {
-  if (fault) expect(csvFault(text)).toContain(fault)
-  else expect(csvFault(text)).toBeNull()
+  if (fault) expect(csvError(text)).toContain(fault)
+  else expect(csvError(text)).toBeNull()
 })
 
 describe('the exported file', () => {

@@ -38,13 +38,13 @@ function parse(text: string | null | undefined): ParsedCsv {
    * Whether the quotes of this cell contain a line break, are closed, and enclose only a part of the cell. Only quotes
    * around a whole cell may contain line breaks.
    */
-  let [lines, closed, partly] = [false, false, false]
+  let [hasLineBreak, isClosed, isPartial] = [false, false, false]
   let openQuote: number | null = null
   const endCell = () => {
-    if (quoted || (lines && partly)) openQuote ??= rows.length + 1
+    if (quoted || (hasLineBreak && isPartial)) openQuote ??= rows.length + 1
     row.push(cell)
     cell = ''
-    lines = closed = partly = false
+    hasLineBreak = isClosed = isPartial = false
   }
   const endRow = () => {
     endCell()
@@ -58,8 +58,8 @@ function parse(text: string | null | undefined): ParsedCsv {
     const end = sign.exec(source)?.index ?? source.length
     const plain = source.slice(at, end)
     cell += plain
-    if (quoted) lines ||= /[\r\n]/.test(plain)
-    else partly ||= closed && plain.trim() !== ''
+    if (quoted) hasLineBreak ||= /[\r\n]/.test(plain)
+    else isPartial ||= isClosed && plain.trim() !== ''
     at = end
     const char = source.charAt(at)
     if (!char) break
@@ -67,11 +67,11 @@ function parse(text: string | null | undefined): ParsedCsv {
       if (source[at + 1] === '"') cell += source.charAt(++at)
       else {
         quoted = false
-        closed = true
+        isClosed = true
       }
     } else if (char === '"') {
       quoted = true
-      partly ||= closed || cell.trim() !== ''
+      isPartial ||= isClosed || cell.trim() !== ''
     } else if (char === separator) endCell()
     else {
       if (char === '\r' && source[at + 1] === '\n') at++
@@ -85,7 +85,7 @@ function parse(text: string | null | undefined): ParsedCsv {
 export const parseCsv = (text: string | null | undefined): string[][] => parse(text).rows
 
 /** Returns a message for the user if the file has an unclosed quotation mark, or else null. */
-export function csvFault(text: string): string | null {
+export function csvError(text: string): string | null {
   const { openQuote } = parse(text)
   if (openQuote === null) return null
   return `Row ${openQuote} of that file has a quotation mark (") that is never closed. Correct it and try again.`

@@ -4,7 +4,7 @@ import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
-import { edgeless } from './panelFields'
+import { borderlessStyles } from './panelFields'
 
 interface DayFieldProps {
   label: string
@@ -40,7 +40,7 @@ export function DayField({
       <PopoverTrigger
         aria-label={`${label}, ${text}`}
         className={cx(
-          edgeless,
+          borderlessStyles,
           'group flex items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
         )}
       >

@@ -11,7 +11,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
-import { focusRegion, wayBackTo } from '@/components/ui/layers/focusPlace'
+import { focusRegion, createFocusReturn } from '@/components/ui/layers/focusPlace'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
@@ -70,11 +70,11 @@ export function PanelFrame(props: PanelFrameProps) {
 }
 
 /** When the panel closes, the focus returns to where it was opened, unless something else has taken the focus. */
-export function useWayBack() {
-  const [wayBack] = useState(() => {
+export function usePanelFocusReturn() {
+  const [returnFocus] = useState(() => {
     const opener = document.activeElement
     // The row was opened from the search, so the focus goes to the row itself.
-    return wayBackTo(opener?.matches('main, [role=combobox]') ? null : opener)
+    return createFocusReturn(opener?.matches('main, [role=combobox]') ? null : opener)
   })
   const typing = useRef(false)
   // If the user is still typing, another window has deleted the row. The next key must not press a button somewhere
@@ -85,29 +85,29 @@ export function useWayBack() {
       if (typing.current) return
       const isLost = () => document.activeElement === document.body
       requestAnimationFrame(() => {
-        if (isLost()) wayBack()
+        if (isLost()) returnFocus()
         // The row was opened with a tap, which focuses nothing.
-        if (isLost()) wayBackTo(document.querySelector('[data-row-id][aria-selected=true]'))()
+        if (isLost()) createFocusReturn(document.querySelector('[data-row-id][aria-selected=true]'))()
         // The row was opened from a dialog that no longer exists.
         if (isLost()) focusRegion(document.querySelector('main'))
       })
     },
-    [wayBack],
+    [returnFocus],
   )
 }
 
 /** Moves the focus to the panel beside the page: to its first field or, if it is read-only, to its first button. */
-export function enterPanel(): void {
+export function focusPanel(): void {
   const panel = document.querySelector('aside[data-panel]')
   const first = panel?.querySelector('[inert]') ? 'header button' : 'textarea, input:not([hidden])'
-  goOnIn(panel?.querySelector<HTMLElement>(first))
+  focusAtEnd(panel?.querySelector<HTMLElement>(first))
 }
 
 /** Moves the focus to the title, the first text area of every panel, also on a phone. */
-export const enterName = () => goOnIn(document.querySelector<HTMLElement>('[data-panel] textarea'))
+export const focusTitle = () => focusAtEnd(document.querySelector<HTMLElement>('[data-panel] textarea'))
 
 /** Selects the title of a new line, so that typing replaces it. Returns false if the line is not on screen yet. */
-export function enterLine(id: string): boolean {
+export function focusLine(id: string): boolean {
   const name = document.querySelector<HTMLTextAreaElement>(
     `[data-panel] [data-reorder-id="${CSS.escape(id)}"] textarea`,
   )
@@ -116,7 +116,7 @@ export function enterLine(id: string): boolean {
   return name !== null
 }
 
-function goOnIn(stop: HTMLElement | null | undefined): void {
+function focusAtEnd(stop: HTMLElement | null | undefined): void {
   stop?.focus()
   // Browsers put the cursor before the first letter.
   if (stop instanceof HTMLTextAreaElement) stop.setSelectionRange(stop.value.length, stop.value.length)
@@ -127,14 +127,14 @@ function SidePanel(props: PanelFrameProps) {
   const { width, handle } = usePanelWidth(props.records.name, panel)
   // A panel that replaces another one appears without animation.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
-  useWayBack()
+  usePanelFocusReturn()
   const enter = useEffectEvent(() => {
     // A panel that was opened by keyboard takes the focus: with Tab, thousands of rows could lie in between. It does
     // not while the user is typing, nor when it was already open as its page was opened.
     const opener = document.activeElement
     if (!opener || !focusedByKey(opener) || opener.matches('main, input') || panel.current?.contains(opener))
       return
-    enterPanel()
+    focusPanel()
   })
   useEffect(() => enter(), [])
   usePageKeys(({ key }) => key === 'Escape' && !props.keepsOpen && props.onClose())
@@ -167,7 +167,7 @@ const LAYERS = '[role=dialog], [role=alertdialog], [role=menu]'
 
 function Sheet(props: PanelFrameProps) {
   const sheet = useRef<HTMLDivElement>(null)
-  useWayBack()
+  usePanelFocusReturn()
   return (
     // Not modal, or the menus of its fields could not scroll: they are rendered outside of the sheet.
     <Dialog.Root open modal={false} onOpenChange={props.onClose}>

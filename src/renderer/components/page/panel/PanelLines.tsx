@@ -16,21 +16,21 @@ interface PanelLinesProps<Line extends RowLine> {
   /** What one line is called, such as "subtask". */
   noun: string
   lines: readonly Line[]
-  make: (title: string) => Line
+  createLine: (title: string) => Line
   /** Called with a function that returns the new lines for the current ones. */
   onChange: (change: (lines: readonly Line[]) => Line[]) => void
   /** The title of a new line while it is being typed. */
   value: string
   onValue: (text: string) => void
   /** Adds the new line on blur, not only on Enter. */
-  addsOnLeaving?: boolean | undefined
+  addsOnBlur?: boolean | undefined
   /** Renders the title of a line; by default it is plain text. */
   children?: ((line: Line) => ReactNode) | undefined
 }
 
 /** The lines of a row in its panel, such as subtasks. The user can tick, reorder, remove and add them. */
 export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
-  const { noun, lines, make, onChange, value, onValue, addsOnLeaving = false, children } = props
+  const { noun, lines, createLine, onChange, value, onValue, addsOnBlur = false, children } = props
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(lines, (ids) =>
     onChange((now) => inOrder(now, ids)),
   )
@@ -42,7 +42,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
   const add = () => {
     const title = value.trim()
     if (!title) return
-    const line = make(title)
+    const line = createLine(title)
     writeTyped(() => onChange((now) => [...now, line]))
     onValue('')
   }
@@ -110,7 +110,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
           placeholder={`Add a ${noun}`}
           aria-label={`Add a ${noun}`}
           onChange={(event) => onValue(event.target.value)}
-          onBlur={() => addsOnLeaving && afterPress(add)}
+          onBlur={() => addsOnBlur && afterPress(add)}
           onKeyDown={onEnter(add)}
           className="h-full min-w-0 flex-1 bg-transparent text-small text-foreground outline-none"
         />

@@ -18,7 +18,9 @@ test.each([
   ['starts a new line in a note', true, 'Call\n'],
 ])('Shift+Enter %s', async (_, lines, text) => {
   const onChange = vi.fn()
-  render(<GrowingText aria-label="Text" value="Call" lines={lines} onChange={onChange} onCommit={vi.fn()} />)
+  render(
+    <GrowingText aria-label="Text" value="Call" multiline={lines} onChange={onChange} onCommit={vi.fn()} />,
+  )
   await userEvent.click(screen.getByRole('textbox'))
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}')
   expect(onChange.mock.lastCall?.[0] ?? 'Call').toBe(text)

@@ -7,7 +7,7 @@ import { afterPress } from '@/lib/input/press'
 import type { Icon } from '@/lib/menu'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { TypedInput } from '@/components/ui/fields/TypedInput'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import type { DraftProps } from './useDraft'
 
 interface PanelFieldProps {
@@ -37,7 +37,7 @@ export function PanelField({ label, icon: Glyph, hint, className, children }: Pa
  * For controls without a border: their text is aligned with the labels, and their background on hover is a little
  * wider.
  */
-export const edgeless = '-ml-1.5 h-7 min-h-7 w-[calc(100%+6px)]'
+export const borderlessStyles = '-ml-1.5 h-7 min-h-7 w-[calc(100%+6px)]'
 
 /** Two short fields side by side. */
 export function PanelPair({ children }: { children: ReactNode }) {
@@ -47,7 +47,7 @@ export function PanelPair({ children }: { children: ReactNode }) {
 interface GrowingTextProps extends DraftProps {
   'aria-label': string
   /** Enter starts a new line instead of leaving the field. */
-  lines?: boolean | undefined
+  multiline?: boolean | undefined
   rows?: number | undefined
   onFocus?: (() => void) | undefined
   placeholder?: string | undefined
@@ -66,9 +66,9 @@ export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
     <TypedInput
       {...props}
       onChange={(event) => onChange(event.target.value)}
-      {...writeOnLeaving(onCommit)}
+      {...saveOnBlur(onCommit)}
       className={cx(
-        edgeless,
+        borderlessStyles,
         'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border aria-invalid:inset-ring aria-invalid:inset-ring-danger',
       )}
     />
@@ -80,7 +80,7 @@ export function GrowingText({
   value,
   onChange,
   onCommit,
-  lines = false,
+  multiline = false,
   rows = 1,
   className,
   ...props
@@ -97,7 +97,7 @@ export function GrowingText({
     if (area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
   }, [])
   const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    if (!lines) onEnter(() => event.currentTarget.blur())(event)
+    if (!multiline) onEnter(() => event.currentTarget.blur())(event)
   }
   return (
     <textarea
@@ -113,13 +113,13 @@ export function GrowingText({
   )
 }
 
-type NotesTextProps = Omit<GrowingTextProps, 'lines' | 'className'>
+type NotesTextProps = Omit<GrowingTextProps, 'multiline' | 'className'>
 
 /** A text area for more than one line. */
 export const NotesText = (props: NotesTextProps) => (
   <GrowingText
     {...props}
-    lines
+    multiline
     className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
   />
 )
@@ -150,7 +150,7 @@ export function VocabularyField({
       <ChoiceField
         multi
         aria-label={label}
-        className={cx(edgeless, 'h-auto py-0.5')}
+        className={cx(borderlessStyles, 'h-auto py-0.5')}
         options={options}
         value={value}
         onChange={onChange}

@@ -22,7 +22,7 @@ export function usePanelWidth(name: string, panel: RefObject<HTMLElement | null>
   const drag = useRef<{ right: number; width: number } | null>(null)
 
   // While the user drags the handle, only the style of the element changes, so nothing is rendered again.
-  const draw = (px: number) => {
+  const resize = (px: number) => {
     const { width: next, marginLeft } = panelStyle(px)
     if (panel.current)
       Object.assign(panel.current.style, { width: `${next}px`, marginLeft: `${marginLeft}px` })
@@ -36,7 +36,7 @@ export function usePanelWidth(name: string, panel: RefObject<HTMLElement | null>
   const move = (event: PointerEvent) => {
     if (!drag.current) return
     drag.current.width = clampPanelWidth(drag.current.right - event.clientX)
-    draw(drag.current.width)
+    resize(drag.current.width)
   }
   const release = () => {
     if (drag.current) setWidth(drag.current.width)

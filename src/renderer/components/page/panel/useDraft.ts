@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { writeTyped } from '@/lib/input/writeTyped'
-import { isClosing } from '@/lib/leaving'
+import { isClosing } from '@/lib/saveOnClose'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
@@ -30,7 +30,7 @@ export interface DraftField {
   /** Calls `write` even if the text has not changed. */
   always?: boolean
   /** Also saves the text if the field unmounts without a blur event, as when a keyboard shortcut leaves the page. */
-  hasty?: boolean
+  saveOnUnmount?: boolean
   /**
    * The server's limit for the text, by default that of a line; null for no limit. A longer text is not saved and stays
    * in the field.
@@ -81,29 +81,29 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 ): Record<Name, DraftProps> {
   const { name } = records
   const first = useRowIds(records, pageId).key(id)
-  const [kept, setKept] = useTabState(keyOf(name, id, part), NONE)
+  const [storedDrafts, setStoredDrafts] = useTabState(keyOf(name, id, part), NONE)
   // Drafts from before the server gave the row its id.
-  const [early, setEarly] = useTabState(keyOf(name, first, part), NONE)
+  const [earlyDrafts, setEarlyDrafts] = useTabState(keyOf(name, first, part), NONE)
   /** The fields with a draft from the start: the user was typing there when the panel or the window closed. */
-  const [begun] = useState(() => new Set(Object.keys({ ...early, ...kept })))
+  const [restored] = useState(() => new Set(Object.keys({ ...earlyDrafts, ...storedDrafts })))
   const known = new Map(Object.entries<DraftField>(fields))
-  const live = Object.entries({ ...early, ...kept }).filter(([field, draft]) => {
+  const live = Object.entries({ ...earlyDrafts, ...storedDrafts }).filter(([field, draft]) => {
     const own = known.get(field)
     return own !== undefined && isLive(own, draft)
   })
 
-  const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
+  const settled = live.length === Object.keys(storedDrafts).length && (first === id || earlyDrafts === NONE)
   useLayoutEffect(() => {
     // While the window closes, drafts stay in the tab although their text is saved, so that the next start focuses
     // their field again.
     if (settled || isClosing()) return
-    if (first !== id) setEarly(NONE)
-    setKept(Object.fromEntries(live))
+    if (first !== id) setEarlyDrafts(NONE)
+    setStoredDrafts(Object.fromEntries(live))
   })
 
   const drafts = new Map(live)
-  const keep = (field: string, draft: Draft | null) =>
-    setKept((now) => {
+  const storeDraft = (field: string, draft: Draft | null) =>
+    setStoredDrafts((now) => {
       const others = Object.entries(now).filter(([each]) => each !== field)
       return Object.fromEntries(draft ? [...others, [field, draft]] : others)
     })
@@ -111,7 +111,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   const props = Object.fromEntries(
     [...known].map(([field, own]): [string, DraftProps] => {
       const { stored, write, always = false, exact = false, number = false, limit = 'line' } = own
-      const most = write && limit ? LIMITS[limit] : undefined
+      const maxLength = write && limit ? LIMITS[limit] : undefined
       const draft = drafts.get(field)
       return [
         field,
@@ -119,33 +119,34 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           // Marks fields that keep their draft when the window closes, since it may be half typed. Prose is saved
           // instead.
           ...((!write || exact || number) && { 'data-draft': true }),
-          'data-limit': most,
+          'data-limit': maxLength,
           value: draft?.text ?? stored,
-          autoFocus: draft !== undefined || begun.has(field),
+          autoFocus: draft !== undefined || restored.has(field),
           onChange(text) {
             const over = draft?.over ?? stored
-            keep(field, text === over ? null : { text, over })
+            storeDraft(field, text === over ? null : { text, over })
           },
           onCommit() {
             const text = draft ? mergeTexts(stored, draft.over, draft.text) : stored
-            if (isTooLong(text, most)) return
-            if (!isClosing()) keep(field, null)
+            if (isTooLong(text, maxLength)) return
+            if (!isClosing()) storeDraft(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
-          ...(number && { onGiveUp: () => keep(field, null) }),
+          ...(number && { onGiveUp: () => storeDraft(field, null) }),
         },
       ]
     }),
   ) as Record<Name, DraftProps>
 
-  const rescue = useEffectEvent(() => {
+  const saveBeforeUnmount = useEffectEvent(() => {
     const tree = queryClient.getQueryData<Tree>(spacesKey)
     const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
     // The rows of a deleted page are still in the cache.
     const isDeleted = (tree && !findPage(tree, pageId)) || (rows && !rows.some((row) => row.id === id))
-    for (const [field] of live) if (isDeleted || known.get(field)?.hasty) props[field as Name].onCommit()
+    for (const [field] of live)
+      if (isDeleted || known.get(field)?.saveOnUnmount) props[field as Name].onCommit()
   })
-  useEffect(() => () => rescue(), [])
+  useEffect(() => () => saveBeforeUnmount(), [])
   return props
 }
 

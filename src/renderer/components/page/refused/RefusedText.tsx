@@ -7,7 +7,7 @@ import { useCopy } from '@/lib/useCopy'
 export function RefusedText({ text }: { text: string }) {
   const { field, isCopied, copy } = useCopy<HTMLTextAreaElement>(text)
   useFittedHeight(field, text)
-  const Sign = isCopied ? Check : Copy
+  const Glyph = isCopied ? Check : Copy
   return (
     <div className="mt-1 flex max-w-3xl items-start gap-1 rounded-field bg-fill-2 py-1 pr-1 pl-2.5">
       <textarea
@@ -19,7 +19,7 @@ export function RefusedText({ text }: { text: string }) {
         className="max-h-20 min-w-0 flex-1 resize-none self-center bg-transparent focus-ring"
       />
       <IconButton size="sm" label={isCopied ? 'Copied' : 'Copy the text'} onClick={copy}>
-        <Sign className="size-4" />
+        <Glyph className="size-4" />
       </IconButton>
     </div>
   )

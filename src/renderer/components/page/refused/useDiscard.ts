@@ -1,6 +1,6 @@
 import { asRecord } from '@/lib/asRecord'
 import { queryClient } from '@/lib/queryClient'
-import { dropRefused, useRefused } from '@/workspace/records/sending/refused'
+import { discardRefused, useRefused } from '@/workspace/records/sending/refused'
 import type { RecordRow } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useDropDrafts } from '@/workspace/tabState'
@@ -14,7 +14,7 @@ export function useDiscard(): () => void {
   const { resolvePage } = useSpaces()
   const dropDrafts = useDropDrafts()
   return () => {
-    dropRefused()
+    discardRefused()
     for (const { entry } of refused) {
       if (!entry) continue
       // The change may link to other rows, whose drafts must stay.

@@ -6,7 +6,7 @@ import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { tasks } from '@/features/tasks/data'
 import { TASK_QUERY, type Task } from '@/features/tasks/model'
 import { DEFAULT_SETTINGS } from '@/features/tasks/settings'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import type { Page } from '@/workspace/types'
 import { heldServer } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
@@ -96,7 +96,7 @@ function Books({ page }: { page: Page }) {
     page,
     records: tasks,
     titleOf: ({ title }) => title,
-    file: { write: () => '', read: () => ({ count: 0, left: [], join: (page) => page }) },
+    file: { write: () => '', read: () => ({ count: 0, warnings: [], mergeInto: (page) => page }) },
   })
   const view = useRowView({ rows, query: TASK_QUERY })
   return (

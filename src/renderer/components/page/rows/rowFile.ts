@@ -2,9 +2,9 @@
 export interface FileRows<Row> {
   count: number
   /** Whole sentences about what could not be read. */
-  left: readonly string[]
+  warnings: readonly string[]
   /** Returns all rows that the page has after the import. */
-  join: (page: readonly Row[]) => readonly Row[]
+  mergeInto: (page: readonly Row[]) => readonly Row[]
   /** The import deletes nothing, so the user need not confirm it, even if some rows get new ids. */
   keepsAll?: boolean | undefined
 }

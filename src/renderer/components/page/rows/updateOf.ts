@@ -1,4 +1,4 @@
-import { same } from '@/workspace/records/rows'
+import { isEqual } from '@/workspace/records/rows'
 import type { Patch, RecordRow } from '@/workspace/records/types'
 
 /** Returns a patch with the changes that follow from it, such as completed subtasks when a task is done. */
@@ -8,7 +8,7 @@ export type Adjust<Row> = (patch: Partial<Row>, row: Row) => Partial<Row>
  * Remembers the result for as long as the row stays the same: a function that is not pure could give another one the
  * second time.
  */
-function madeOnce<Row extends RecordRow>(change: (row: Row) => Partial<Row>) {
+function memoizeByRow<Row extends RecordRow>(change: (row: Row) => Partial<Row>) {
   let last: { row: Row; fields: Partial<Row> } | undefined
   return (row: Row) => {
     if (last?.row !== row) last = { row, fields: change(row) }
@@ -25,7 +25,7 @@ export function updateOf<Row extends RecordRow>(
 ) {
   const seen = shown.find((row) => row.id === id)
   if (typeof fields === 'function')
-    return { id, seen, patch: madeOnce((row: Row) => adjust(fields(row), row)) }
+    return { id, seen, patch: memoizeByRow((row: Row) => adjust(fields(row), row)) }
   return { id, seen, patch: seen ? adjust(fields, seen) : fields }
 }
 
@@ -33,5 +33,5 @@ export function updateOf<Row extends RecordRow>(
 export function changesNothing<Row extends RecordRow>({ seen, patch }: ReturnType<typeof updateOf<Row>>) {
   if (!seen) return false
   const fields = typeof patch === 'function' ? patch(seen) : patch
-  return same({ ...seen, ...fields }, seen)
+  return isEqual({ ...seen, ...fields }, seen)
 }

@@ -31,7 +31,7 @@ interface EditedCellOptions {
   dropUntouched: (id: string) => boolean
 }
 
-const WAYS_ON = ['focusin', 'pointerdown'] as const
+const LEAVE_EVENTS = ['focusin', 'pointerdown'] as const
 
 const rowElement = (rowId: string) => document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]`)
 const isPressed = (rowId: string) => rowElement(rowId)?.contains(pressedElement()) ?? false
@@ -45,24 +45,24 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
     null,
   )
   /** The id of that row while none of its editors is open, but the user has not left it yet. */
-  const [restingIn, setRestingIn] = useState<string | null>(null)
+  const [idleRowId, setIdleRowId] = useState<string | null>(null)
 
   const moveOn = useEffectEvent(({ target }: Event) => {
-    const rowId = ids.current(restingIn ?? '')
+    const rowId = ids.current(idleRowId ?? '')
     // The menu or dialog may belong to the row.
     const stays =
       rowElement(rowId)?.contains(target as Node) || (target as Element).closest('[role=menu], [role=dialog]')
     if (stays) return
-    setRestingIn(null)
+    setIdleRowId(null)
     filling.current = null
     afterPress(() => dropUntouched(rowId))
   })
   useEffect(() => {
-    if (restingIn === null) return
+    if (idleRowId === null) return
     const move = (event: Event) => moveOn(event)
-    for (const type of WAYS_ON) document.addEventListener(type, move, true)
-    return () => WAYS_ON.forEach((type) => document.removeEventListener(type, move, true))
-  }, [restingIn])
+    for (const type of LEAVE_EVENTS) document.addEventListener(type, move, true)
+    return () => LEAVE_EVENTS.forEach((type) => document.removeEventListener(type, move, true))
+  }, [idleRowId])
 
   return {
     editedCell,
@@ -72,9 +72,9 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
       const { key, opener, onDone } = filling.current ?? {}
       const isFilled = editedCell && ids.key(editedCell.rowId) === key
       // A click in the row may open its next cell.
-      const rests = !next && isFilled && (exit === 'picked' || isPressed(editedCell.rowId))
-      setRestingIn(rests ? editedCell.rowId : null)
-      if (next || rests || !isFilled) return
+      const isIdle = !next && isFilled && (exit === 'picked' || isPressed(editedCell.rowId))
+      setIdleRowId(isIdle ? editedCell.rowId : null)
+      if (next || isIdle || !isFilled) return
       afterPress(() => {
         if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
         filling.current = null

@@ -17,8 +17,8 @@ interface FreshRowsOptions<Row extends RecordRow> {
 }
 
 interface FreshRows<Row> {
-  /** Creates a row. With `unlessTouched`, it is deleted again if the user enters nothing. */
-  make: (row: Row, unlessTouched: boolean, onStored?: (row: Row) => void) => void
+  /** Creates a row. With `deleteIfUntouched`, it is deleted again if the user enters nothing. */
+  create: (row: Row, deleteIfUntouched: boolean, onStored?: (row: Row) => void) => void
   /** Deletes a new row if the user has entered nothing, unless the panel shows it. Returns whether it was deleted. */
   dropUntouched: (id: string) => boolean
 }
@@ -31,10 +31,10 @@ export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Ro
 
   const drop = (id: string) => {
     const key = ids.key(id)
-    const asMade = fresh.current.get(key)
+    const original = fresh.current.get(key)
     fresh.current.delete(key)
     const row = writes.rows().find((each) => each.id === ids.current(id))
-    if (!asMade || !row || isTyping(row.id) || isRefused(row.id) || JSON.stringify(row) !== asMade)
+    if (!original || !row || isTyping(row.id) || isRefused(row.id) || JSON.stringify(row) !== original)
       return false
     writes.delete.mutate(id)
     onDrop?.(id)
@@ -59,9 +59,9 @@ export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Ro
   }, [])
 
   return {
-    make(row, unlessTouched, onStored) {
+    create(row, deleteIfUntouched, onStored) {
       const key = ids.key(row.id)
-      if (unlessTouched) fresh.current.set(key, JSON.stringify(row))
+      if (deleteIfUntouched) fresh.current.set(key, JSON.stringify(row))
       writes.create.mutate(row, {
         onSuccess(stored) {
           // If the server refused the row at first, the user may have changed it before it was created.

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { isComposing, isCovered, takesText } from '@/lib/input/keys'
 
 /** Keys that don't end the wait: some precede a letter, and the space bar may press the focused button. */
-const NO_LETTERS = ['Shift', 'CapsLock', 'AltGraph', 'Dead', ' ']
+const IGNORED_KEYS = ['Shift', 'CapsLock', 'AltGraph', 'Dead', ' ']
 
 /**
  * While `waits` is true, calls `onKey` with the next letter that is typed outside of a field, or with null if the user
@@ -12,7 +12,7 @@ export function useNextLetter(waits: boolean, onKey: (letter: string | null) => 
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, target, ctrlKey, metaKey, altKey } = event
     const isWriting = takesText(target)
-    if (isComposing(event) || (NO_LETTERS.includes(key) && !isWriting)) return
+    if (isComposing(event) || (IGNORED_KEYS.includes(key) && !isWriting)) return
     // The detail panel does not count as a layer, although it covers the page on a phone.
     const isElsewhere = isWriting || isCovered(document.querySelector('[data-panel]'))
     if (key.length > 1 || ctrlKey || metaKey || altKey || isElsewhere) {

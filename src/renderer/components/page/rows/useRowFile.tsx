@@ -4,7 +4,7 @@ import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
 import type { RecordRow, MutationCallbacks } from '@/workspace/records/types'
 import { decodeText } from '../csv/decodeText'
-import { csvFault, downloadCsv } from '../csv/text'
+import { csvError, downloadCsv } from '../csv/text'
 import type { FileRows, RowFile } from './rowFile'
 import type { Questions } from './useQuestions'
 
@@ -16,8 +16,8 @@ interface RowFileOptions<Row> {
   noun: string
   /** Returns the current rows of the page. */
   read: () => readonly Row[]
-  /** Replaces the rows of the page by what `join` returns. */
-  replace: (join: FileRows<Row>['join'], callbacks: MutationCallbacks<unknown>) => void
+  /** Replaces the rows of the page by what `mergeInto` returns. */
+  replace: (mergeInto: FileRows<Row>['mergeInto'], callbacks: MutationCallbacks<unknown>) => void
   questions: Omit<Questions, 'dialogs'>
 }
 
@@ -25,7 +25,7 @@ const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 
 async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const text = decodeText(await picked.arrayBuffer())
-  const fault = file.format === 'JSON' ? null : csvFault(text)
+  const fault = file.format === 'JSON' ? null : csvError(text)
   if (fault) throw new Error(fault)
   const rows = file.read(text)
   if (rows.count === 0) throw new Error(`No ${plural} found in that file.`)
@@ -33,9 +33,9 @@ async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
 }
 
 /** How many of the user's own rows an import would delete. */
-function countGone(before: readonly RecordRow[], after: readonly RecordRow[]): number {
-  const kept = new Set(after.map(({ id }) => id))
-  return before.filter(({ id, isSample }) => !isSample && !kept.has(id)).length
+function countDeleted(before: readonly RecordRow[], after: readonly RecordRow[]): number {
+  const remaining = new Set(after.map(({ id }) => id))
+  return before.filter(({ id, isSample }) => !isSample && !remaining.has(id)).length
 }
 
 /** Exports the rows of a page to a file, and imports them from one. The page must render `chooser`. */
@@ -46,39 +46,39 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
   const { format = 'CSV' } = file
   const plural = `${noun}s`
 
-  const refuse = (error: unknown) => {
+  const showError = (error: unknown) => {
     const reason = errorMessage(error)
     if (format === 'CSV') questions.explain('Could not import that file', reason)
     else questions.warn(`Could not import that file. ${reason}`)
   }
-  const put = ({ count, left, join }: FileRows<Row>) => {
+  const importRows = ({ count, warnings, mergeInto }: FileRows<Row>) => {
     const before = read()
     const onSuccess = () => {
       if (format !== 'CSV') return
-      const gone = countGone(before, read())
-      const replaced = gone > 0 ? [`Undo brings back the ${gone} that it replaced.`] : []
-      questions.toast([`Imported ${counted(count, noun)}.`, ...left, ...replaced].join(' '))
+      const deleted = countDeleted(before, read())
+      const replaced = deleted > 0 ? [`Undo brings back the ${deleted} that it replaced.`] : []
+      questions.toast([`Imported ${counted(count, noun)}.`, ...warnings, ...replaced].join(' '))
     }
-    replace(join, { onSuccess, onError: refuse })
+    replace(mergeInto, { onSuccess, onError: showError })
   }
-  const take = async (picked: File) => {
+  const importFile = async (picked: File) => {
     try {
       const rows = await readRows(picked, file, plural)
-      const gone = rows.keepsAll ? 0 : countGone(read(), rows.join(read()))
-      if (gone === 0) {
-        put(rows)
+      const deleted = rows.keepsAll ? 0 : countDeleted(read(), rows.mergeInto(read()))
+      if (deleted === 0) {
+        importRows(rows)
         return
       }
-      const [are, them] = gone === 1 ? ['is', 'it'] : ['are', 'them']
+      const [are, them] = deleted === 1 ? ['is', 'it'] : ['are', 'them']
       // The file may contain less than the page, such as one month of all transactions.
       questions.ask({
         title: 'Replace what is on this page?',
-        description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
+        description: `${counted(deleted, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
         confirmLabel: 'Replace',
-        onConfirm: () => put(rows),
+        onConfirm: () => importRows(rows),
       })
     } catch (error) {
-      refuse(error)
+      showError(error)
     }
   }
 
@@ -98,7 +98,7 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
         hidden
         onChange={({ target }) => {
           const picked = target.files?.[0]
-          if (picked) void take(picked)
+          if (picked) void importFile(picked)
           target.value = ''
         }}
       />

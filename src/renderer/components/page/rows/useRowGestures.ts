@@ -11,11 +11,11 @@ import type { RowView } from './useRowView'
 
 interface RowGesturesOptions<Row extends RecordRow> {
   rows: RowsPage<Row>
-  view: Pick<RowView<Row, never>, 'makeRoom'>
+  view: Pick<RowView<Row, never>, 'ensureVisible'>
   /** Returns a new row with the page's defaults and the given fields. */
-  make: (fields: Partial<Row>) => Row
+  createRow: (fields: Partial<Row>) => Row
   /** Returns a new row with the same content. */
-  copy: (row: Row) => Row
+  copyRow: (row: Row) => Row
   /** The page's setting to ask before a row is deleted. */
   confirmDelete: boolean
   /** What else is lost with a row, for the question before it is deleted. */
@@ -62,8 +62,8 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   const {
     rows,
     view,
-    make,
-    copy,
+    createRow,
+    copyRow,
     confirmDelete,
     describeRemoval,
     nameColumn = 'name',
@@ -82,16 +82,16 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
 
   const add = (where: NewRowPlace, { fields, onStored, typed }: NewRow<Row> = {}) => {
     if (locked) return
-    const row = make(fields ?? {})
+    const row = createRow(fields ?? {})
     const inRow = where !== 'panel' && !phone
     const opener = document.activeElement
     rows.add(row, {
-      onMade: () => view.makeRoom(row, inRow),
+      onApply: () => view.ensureVisible(row, inRow),
       column: inRow ? nameColumn : undefined,
       panel: !inRow || where === 'both',
       keepOrder: true,
       // A row that another page has sent is the user's own, whatever happens to the example rows.
-      own: keepUntouched || fields !== undefined,
+      keepUntouched: keepUntouched || fields !== undefined,
       keepOnClose: fields !== undefined,
       onStored,
       typed,
@@ -124,7 +124,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       rows.select(id)
       rows.openPanel(id)
     },
-    duplicate: (row) => rows.duplicate(copy(row)),
+    duplicate: (row) => rows.duplicate(copyRow(row)),
     remove(id) {
       const row = rows.find(id)
       rows.remove(id, { ask: confirmDelete, description: row && describeRemoval?.(row) })

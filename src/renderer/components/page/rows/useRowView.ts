@@ -3,11 +3,11 @@ import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
 import type { RowsPage } from '../useRowsPage'
-import { rememberPlaces } from './rememberPlaces'
+import { createSortCache } from './sortCache'
 
 const NONE: readonly VocabularyItem[] = []
 
@@ -19,7 +19,7 @@ interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   /** Whether some rows come first or last whatever the sort, such as completed tasks. A setting of the page. */
   ranked?: boolean | undefined
   /** Adding a row sorts all rows again, even if their order is frozen. */
-  settles?: boolean | undefined
+  sortsOnAdd?: boolean | undefined
   /** Limits the page to some of its rows, such as those of one month. */
   scope?: Scope<Row, Filters> | undefined
 }
@@ -56,14 +56,14 @@ export interface RowView<Row, Filters> {
    * Changes the scope, the search and the filters so that the row is visible. A row that is about to be added gets its
    * sorted place or, with `last`, the place after all others.
    */
-  makeRoom: (row: Row, last?: boolean) => void
+  ensureVisible: (row: Row, last?: boolean) => void
 }
 
 /** The search, filters and sort of the page in this tab, and the resulting rows. */
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
-  const { rows, query: type, vocabulary = NONE, ranked = true, settles = false, scope } = options
+  const { rows, query: type, vocabulary = NONE, ranked = true, sortsOnAdd = false, scope } = options
   // Destructured for the compiler's cache: if it depended on `rows`, selecting a row would filter and sort all of them
   // again.
   const { all, ids, page, name, inPlace, freeze, thaw, newKey, editedCell } = rows
@@ -73,7 +73,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   const key = `${name}:${page.id}`
   const [query, setQuery] = useTabState(`${key}:query`, '')
   const [storedFilters, setFilters] = useTabState<unknown>(`${key}:filters`, emptyFilters)
-  const [storedSorts, setSorts] = useTabState<unknown>(`${key}:sort`, type.firstSorts)
+  const [storedSorts, setSorts] = useTabState<unknown>(`${key}:sort`, type.defaultSorts)
   const filters = type.readFilters(storedFilters)
   const sorts = type.normalizeSorts(storedSorts)
 
@@ -87,11 +87,11 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       : given
     return type.sort(matching, sorts, ranked, today, weekStartsOn)
   }
-  const [remembered] = useState(() => rememberPlaces<Row>())
+  const [sortCached] = useState(() => createSortCache<Row>())
   const named = query.trim() ? vocabulary : NONE
-  const by = JSON.stringify([query, named, filters, sorts, ranked, today, weekStartsOn, newKey])
+  const cacheKey = JSON.stringify([query, named, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
-  const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
+  const chosen = sortCached(inScope, cacheKey, (given) => choose(given, query, filters))
   // The row that is being edited stays visible, even if a new day or another window changes what matches.
   const edited = editedCell && all.find(({ id }) => id === editedCell.rowId)
   const shown =
@@ -121,14 +121,14 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       onQuery('')
       setFilters(emptyFilters)
     },
-    makeRoom(row, last = false) {
+    ensureVisible(row, last = false) {
       const there = scope && !scope.has(row) ? scope.goTo(row, filters) : { has: scope?.has, filters }
       const conditions = matches(row, '', there.filters) ? there.filters : emptyFilters
       setQuery('')
       setFilters(conditions)
       const others = there.has ? all.filter(there.has) : all
       const sorted = choose(others, '', conditions)
-      if (last) freeze(settles ? sorted : inPlace(sorted))
+      if (last) freeze(sortsOnAdd ? sorted : inPlace(sorted))
       else if (all.includes(row)) thaw(row.id)
       else freeze(choose([...others, row], '', conditions))
     },

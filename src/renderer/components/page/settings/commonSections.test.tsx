@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'
-import { valueName } from '@/lib/settings/formerValues'
+import { valueName } from '@/lib/settings/deletedValues'
 import { BOOKSHELF_SETTINGS_SECTIONS } from '@/features/bookshelf/settingsSections'
 import { readBookshelfSettings } from '@/features/bookshelf/settings'
 import { BUDGET_SETTINGS_SECTIONS } from '@/features/budget/settingsSections'

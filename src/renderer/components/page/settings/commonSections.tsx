@@ -7,7 +7,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
 import { ResetSettingsButton, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
-import { formerAfter } from '@/lib/settings/formerValues'
+import { deletedValuesAfter } from '@/lib/settings/deletedValues'
 import { propertyId, vocabularyId } from '@/lib/slug'
 import { PillRow, SwitchRows, type SettingsStore, type SwitchEntry } from './settingsParts'
 import type { PageSectionProps, PageSettingsSection } from './settingsSection'
@@ -36,7 +36,9 @@ export function vocabularySection(
         <VocabularyEditor
           {...editor}
           items={settings.tags}
-          onChange={(tags) => update({ tags, former: formerAfter(settings.tags, tags, settings.former) })}
+          onChange={(tags) =>
+            update({ tags, former: deletedValuesAfter(settings.tags, tags, settings.former) })
+          }
           colors={VOCABULARY_COLORS}
           makeId={(label, items) => vocabularyId(label, items, 'tag')}
         />

@@ -11,7 +11,7 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
   column: VisibleColumn
   row: Row
   context: Context
-  keepsTyped: boolean
+  savesOnEscape: boolean
   onClose: (exit: CellExit) => void
   onMove: (delta: 1 | -1) => void
 }
@@ -19,7 +19,7 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
 export function CellEditor<Row extends { id: string }, Context extends RowTools<Row>>(
   props: CellEditorProps<Row, Context>,
 ) {
-  const { edit, column, row, context, keepsTyped, onClose, onMove } = props
+  const { edit, column, row, context, savesOnEscape, onClose, onMove } = props
   const { vocabulary } = context
   const write = (fields: Partial<Row>) => context.patch(row.id, fields)
   const leave = { onClose, onMove }
@@ -33,7 +33,7 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
         field={named}
         row={row}
         label={column.label}
-        keepsTyped={keepsTyped}
+        savesOnEscape={savesOnEscape}
         onCommit={write}
       />
     )

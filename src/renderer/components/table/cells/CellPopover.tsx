@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
-import { setOrigin, wayBackTo } from '@/components/ui/layers/focusPlace'
+import { setFocusReturn, createFocusReturn } from '@/components/ui/layers/focusPlace'
 import { useScrollLock } from '@/components/ui/layers/menu'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { addDays } from '@/lib/dates'
@@ -15,7 +15,7 @@ interface CellPopoverProps {
   /** Called with 1 on Tab and with -1 on Shift+Tab. */
   onMove?: ((delta: 1 | -1) => void) | undefined
   /** Called on Tab with the day or option that the user has reached with the arrow keys. */
-  onTake?: ((stop: HTMLElement) => void) | undefined
+  onAccept?: ((stop: HTMLElement) => void) | undefined
   children: ReactNode
 }
 
@@ -27,7 +27,7 @@ const STEPS: Readonly<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowRight: 1, A
  * Returns the button that an arrow key leads to, or undefined when the key is not for the buttons. The calendar goes on
  * into the next month below its last week, so its buttons are reached with ArrowUp from the first week.
  */
-function stopBeside(panel: HTMLElement, from: HTMLElement, key: string): HTMLElement | undefined {
+function nextButton(panel: HTMLElement, from: HTMLElement, key: string): HTMLElement | undefined {
   const step = STEPS[key]
   const { day, option } = from.dataset
   if (!step) return undefined
@@ -43,14 +43,14 @@ function stopBeside(panel: HTMLElement, from: HTMLElement, key: string): HTMLEle
  * to the buttons inside.
  */
 export function CellPopover(props: CellPopoverProps) {
-  const { label, className, focus, onClose, onMove, onTake, children } = props
+  const { label, className, focus, onClose, onMove, onAccept, children } = props
   const panel = useRef<HTMLDivElement>(null)
-  const first = useRef<HTMLElement | null>(null)
+  const initialFocus = useRef<HTMLElement | null>(null)
   /**
    * The element that was reached with the arrow keys. A click or a change of the month can move the focus to a day as
    * well, but Tab must not choose that one.
    */
-  const led = useRef<Element | null>(null)
+  const reachedByKey = useRef<Element | null>(null)
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
   useScrollLock(true)
@@ -61,21 +61,22 @@ export function CellPopover(props: CellPopoverProps) {
     if (!panel.current || !(target instanceof HTMLElement) || ctrlKey || altKey || metaKey) return
     if (key === 'Tab' && onMove) {
       // Only a day or option that the user has moved to is chosen.
-      if (target === led.current && target !== first.current) writeTyped(() => onTake?.(target))
+      if (target === reachedByKey.current && target !== initialFocus.current)
+        writeTyped(() => onAccept?.(target))
       onMove(shiftKey ? -1 : 1)
     } else {
-      const next = stopBeside(panel.current, target, key)
+      const next = nextButton(panel.current, target, key)
       if (!next) return
       next.focus()
-      led.current = next
+      reachedByKey.current = next
     }
     event.preventDefault()
     // Otherwise the popover's focus trap would handle Tab as well.
     event.stopPropagation()
   }
 
-  const follow = ({ target }: KeyboardEvent) => {
-    if (document.activeElement !== target) led.current = document.activeElement
+  const noteFocus = ({ target }: KeyboardEvent) => {
+    if (document.activeElement !== target) reachedByKey.current = document.activeElement
   }
 
   return (
@@ -88,11 +89,11 @@ export function CellPopover(props: CellPopoverProps) {
         className={className}
         onOpenAutoFocus={(event) => {
           cell.current = anchor.current?.closest<HTMLElement>('[tabindex], [role=cell]') ?? null
-          setOrigin(panel.current, wayBackTo(cell.current))
-          first.current = panel.current && focus(panel.current)
-          if (!first.current) return
+          setFocusReturn(panel.current, createFocusReturn(cell.current))
+          initialFocus.current = panel.current && focus(panel.current)
+          if (!initialFocus.current) return
           event.preventDefault()
-          first.current.focus({ preventScroll: true })
+          initialFocus.current.focus({ preventScroll: true })
         }}
         onCloseAutoFocus={(event) => {
           event.preventDefault()
@@ -104,7 +105,7 @@ export function CellPopover(props: CellPopoverProps) {
         onClick={stop}
         onPointerDown={stop}
       >
-        <div onKeyDownCapture={press} onKeyDown={follow}>
+        <div onKeyDownCapture={press} onKeyDown={noteFocus}>
           {children}
         </div>
       </PopoverContent>

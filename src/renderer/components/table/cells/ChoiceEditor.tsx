@@ -46,7 +46,7 @@ export function ChoiceEditor({
       focus={(panel) => panel.querySelector(CHOSEN) ?? panel.querySelector('button')}
       onClose={() => onClose('dismissed')}
       onMove={onMove}
-      onTake={({ dataset: { option } }) => !multi && option && onChoose(option)}
+      onAccept={({ dataset: { option } }) => !multi && option && onChoose(option)}
     >
       <ChoiceOptions
         options={options}

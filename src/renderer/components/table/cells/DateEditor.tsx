@@ -1,6 +1,6 @@
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { CellPopover } from './CellPopover'
-import { changesRow } from './fieldPatch'
+import { changesRow } from './changesRow'
 import type { CellExit, FieldSpec } from '@/components/table/types'
 
 interface DateEditorProps<Row extends object, Patch extends object> {
@@ -37,7 +37,7 @@ export function DateEditor<Row extends object, Patch extends object>({
       focus={(panel) => panel.querySelector('[data-day][tabindex="0"]')}
       onClose={() => onClose('dismissed')}
       onMove={onMove}
-      onTake={({ dataset: { day } }) => day && write(day)}
+      onAccept={({ dataset: { day } }) => day && write(day)}
     >
       <DayPicker value={current} onPick={pick} />
     </CellPopover>

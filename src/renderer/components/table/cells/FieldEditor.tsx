@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
-import { changesRow } from './fieldPatch'
+import { changesRow } from './changesRow'
 import { showCell } from './showCell'
 import type { CellExit, FieldSpec } from '@/components/table/types'
 
@@ -14,7 +14,7 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   /** The accessible name of the input. */
   label: string
   /** Escape saves the text if the field was empty before. For the name of a new row that stays even without one. */
-  keepsTyped?: boolean | undefined
+  savesOnEscape?: boolean | undefined
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void
   /** Called with 1 on Tab and with -1 on Shift+Tab. */
@@ -23,8 +23,8 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
 
 /** A single-line input drops line breaks, which would join words. They are shown, and can be typed, as this sign. */
 const BREAK = ' ↵ '
-const asLine = (text: string) => text.replace(/\r?\n/g, BREAK)
-const asLines = (line: string) => line.replace(/ ?↵ ?/g, '\n')
+const asSingleLine = (text: string) => text.replace(/\r?\n/g, BREAK)
+const withLineBreaks = (line: string) => line.replace(/ ?↵ ?/g, '\n')
 
 /**
  * A text input that covers its cell, or another positioned parent. Enter, Tab and blur commit the text once; Escape
@@ -34,12 +34,12 @@ export function FieldEditor<Row extends object, Patch extends object>({
   field,
   row,
   label,
-  keepsTyped = false,
+  savesOnEscape = false,
   onCommit,
   onClose,
   onMove,
 }: FieldEditorProps<Row, Patch>) {
-  const [text, setText] = useState(() => asLine(field.read(row)))
+  const [text, setText] = useState(() => asSingleLine(field.read(row)))
   const [refused, setRefused] = useState(false)
   const input = useRef<HTMLInputElement>(null)
   const typed = useRef(false)
@@ -56,37 +56,37 @@ export function FieldEditor<Row extends object, Patch extends object>({
   }, [])
 
   const { limit = 'line' } = field
-  const most = limit ? LIMITS[limit] : undefined
-  const isLong = () => typed.current && isTooLong(asLines(text), most)
+  const maxLength = limit ? LIMITS[limit] : undefined
+  const isLong = () => typed.current && isTooLong(withLineBreaks(text), maxLength)
   /** Whether the field cannot parse the text, such as "later" for a time. */
   const isUnreadable = () =>
-    typed.current && text.trim() !== '' && Object.keys(field.write(asLines(text), row)).length === 0
+    typed.current && text.trim() !== '' && Object.keys(field.write(withLineBreaks(text), row)).length === 0
 
   const commit = () => {
     if (done.current) return
     done.current = true
     // Without typing nothing is written: the text may be less exact than the value, such as a third in per cent.
     if (!typed.current) return
-    const patch = field.write(asLines(text), row)
+    const patch = field.write(withLineBreaks(text), row)
     if (changesRow(field, patch, row)) writeTyped(() => onCommit(patch))
   }
 
   // When the page is left by keyboard, the field unmounts without a blur event.
-  const rescue = useEffectEvent(() => {
+  const saveBeforeUnmount = useEffectEvent(() => {
     if (typed.current) commit()
   })
-  useEffect(() => () => rescue(), [])
+  useEffect(() => () => saveBeforeUnmount(), [])
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isComposing(event) || !['Escape', 'Enter', 'Tab'].includes(event.key)) return
     if (event.key === 'Escape') {
       event.stopPropagation()
-      if (keepsTyped && !field.read(row) && !isLong()) commit()
+      if (savesOnEscape && !field.read(row) && !isLong()) commit()
       done.current = true
     } else {
       event.preventDefault()
-      const isWords = limit === 'line' && !field.inputMode
-      if (event.key === 'Enter' && event.shiftKey && isWords) return
+      const isPlainText = limit === 'line' && !field.inputMode
+      if (event.key === 'Enter' && event.shiftKey && isPlainText) return
       if (isLong() || isUnreadable()) {
         setRefused(true)
         return
@@ -101,8 +101,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
 
   const leave = () => {
     // The whole window has lost the focus, not only the field, so the editor stays open.
-    const waits = !typed.current && document.activeElement === input.current
-    if (waits) return
+    const isWindowBlur = !typed.current && document.activeElement === input.current
+    if (isWindowBlur) return
     if (isLong()) {
       setRefused(true)
       return
@@ -129,7 +129,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
         value={text}
         aria-label={label}
         aria-invalid={refused || undefined}
-        data-limit={most}
+        data-limit={maxLength}
         placeholder={field.placeholder}
         className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
         // As wide as the text, so that the suffix comes right after it.

@@ -7,12 +7,12 @@ interface ProgressCellProps {
   /** From 0 to 1; null when it is unknown. */
   progress: number | null
   /** Whether the user has set the progress, instead of it being computed. */
-  firm: boolean
+  isManual: boolean
   /** The tooltip, which says how the progress is computed. */
   hint: string | undefined
 }
 
-export function ProgressCell({ progress, firm, hint }: ProgressCellProps) {
+export function ProgressCell({ progress, isManual, hint }: ProgressCellProps) {
   if (progress === null) return <Empty />
   const percent = asPercent(progress)
   return (
@@ -21,7 +21,7 @@ export function ProgressCell({ progress, firm, hint }: ProgressCellProps) {
       <span
         className={cx(
           'w-9 flex-none text-right font-display text-small tabular-nums',
-          firm ? 'font-medium' : 'text-muted-foreground',
+          isManual ? 'font-medium' : 'text-muted-foreground',
         )}
       >
         {percent}%

@@ -15,7 +15,7 @@ interface RowNameProps {
 }
 
 /** A click handler for buttons in the name cell. Without it, the click would also open the cell's editor. */
-const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElement>) => {
+const buttonClick = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElement>) => {
   event.stopPropagation()
   run(event.currentTarget)
 }
@@ -36,7 +36,7 @@ export function RowName({ name: typed, done = false, faded = false, count, child
               aria-label={`${lines.unfolded ? 'Hide' : 'Show'} ${lines.noun}s`}
               aria-expanded={lines.unfolded}
               className="dt-button dt-arrow"
-              onClick={only(lines.onToggle)}
+              onClick={buttonClick(lines.onToggle)}
             >
               <ChevronRight className="size-4" />
             </button>
@@ -64,7 +64,7 @@ export function RowName({ name: typed, done = false, faded = false, count, child
           aria-label={`Open ${name || noun}`}
           title="Open details"
           className="dt-button"
-          onClick={only(openDetails)}
+          onClick={buttonClick(openDetails)}
         >
           {near && <PanelRight className="size-4" />}
         </button>
@@ -73,7 +73,7 @@ export function RowName({ name: typed, done = false, faded = false, count, child
           aria-label={`Actions for ${name || noun}`}
           aria-haspopup="menu"
           className="dt-button"
-          onClick={only(openMenu)}
+          onClick={buttonClick(openMenu)}
         >
           {near && <MoreDots className="size-4" />}
         </button>

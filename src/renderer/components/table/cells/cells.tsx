@@ -92,15 +92,15 @@ interface CellProps {
   /** Opens the next or previous editor of the row. Returns false if there is none. */
   onMove?: ((delta: 1 | -1) => boolean) | undefined
   /** Hides the cell on phones, where its value is not worth the space. */
-  quiet?: boolean | undefined
+  hideOnPhone?: boolean | undefined
   children?: ReactNode
 }
 
-export function Cell({ col, editing, clickable, onClick, onMove, quiet, children }: CellProps) {
+export function Cell({ col, editing, clickable, onClick, onMove, hideOnPhone, children }: CellProps) {
   const name = isNameColumn(col)
   const { nameId } = use(RowContext) ?? {}
   // Phones have no table header, so a plain number or text is shown with its label.
-  const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
+  const needsLabel = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
   const opens = clickable && !editing
   const press = (event: KeyboardEvent<HTMLDivElement>) => {
     if (event.target !== event.currentTarget) return
@@ -116,11 +116,11 @@ export function Cell({ col, editing, clickable, onClick, onMove, quiet, children
       aria-labelledby={name && nameId ? `${nameId} ${nameId}-count` : undefined}
       data-label={col.id === 'check' ? '' : col.label}
       data-align={col.align}
-      data-lit={col.lit || undefined}
+      data-lit={col.highlighted || undefined}
       data-editing={editing || undefined}
       data-clickable={opens || undefined}
-      data-named={(named && !name) || undefined}
-      data-quiet={quiet || col.phone === false || undefined}
+      data-named={(needsLabel && !name) || undefined}
+      data-quiet={hideOnPhone || col.phone === false || undefined}
       // Tab reaches only the name cell of each row. From the name's editor, Tab moves through the other editors.
       tabIndex={clickable ? (name ? 0 : -1) : undefined}
       className={cx('dt-cell', name && 'dt-name')}

@@ -26,11 +26,11 @@ const DAY: FieldSpec<Row> = { read: ({ day }) => day ?? '', write: (text) => ({ 
 
 /** Renders an editor as a table does: it unmounts when it asks to close or to move on. */
 function openField(field: FieldSpec<Row> = TITLE) {
-  const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
+  const callbacks = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
   function Host() {
     const [open, setOpen] = useState(true)
-    const end = (tell: () => void) => {
-      tell()
+    const end = (callback: () => void) => {
+      callback()
       setOpen(false)
     }
     if (!open) return null
@@ -39,9 +39,9 @@ function openField(field: FieldSpec<Row> = TITLE) {
         field={field}
         row={row}
         label="Name"
-        onCommit={told.commit}
-        onClose={() => end(told.close)}
-        onMove={(delta) => end(() => void told.move(delta))}
+        onCommit={callbacks.commit}
+        onClose={() => end(callbacks.close)}
+        onMove={(delta) => end(() => void callbacks.move(delta))}
       />
     )
   }
@@ -51,7 +51,12 @@ function openField(field: FieldSpec<Row> = TITLE) {
       <button>Elsewhere</button>
     </>,
   )
-  return { ...told, ...view, user: userEvent.setup(), input: screen.getByLabelText<HTMLInputElement>('Name') }
+  return {
+    ...callbacks,
+    ...view,
+    user: userEvent.setup(),
+    input: screen.getByLabelText<HTMLInputElement>('Name'),
+  }
 }
 
 describe('the text editor', () => {
@@ -98,7 +103,7 @@ describe('the text editor', () => {
       const { input, commit, close, move } = openField()
       fireEvent.change(input, { target: { value: '釉薬' } })
       for (const key of ['Enter', 'Escape', 'Tab']) fireEvent.keyDown(input, { key, ...sign })
-      for (const told of [commit, close, move]) expect(told).not.toHaveBeenCalled()
+      for (const callback of [commit, close, move]) expect(callback).not.toHaveBeenCalled()
       expect(input).toHaveFocus()
     },
   )
@@ -129,11 +134,11 @@ describe('the text editor', () => {
 })
 
 describe('the day editor', () => {
-  const open = (day: string | null, field = DAY) => {
-    const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
-    const { commit, close, move } = told
+  const openDayEditor = (day: string | null, field = DAY) => {
+    const callbacks = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
+    const { commit, close, move } = callbacks
     render(<DateEditor field={field} row={{ ...row, day }} onCommit={commit} onClose={close} onMove={move} />)
-    return { ...told, user: userEvent.setup() }
+    return { ...callbacks, user: userEvent.setup() }
   }
 
   test.each([
@@ -142,14 +147,14 @@ describe('the day editor', () => {
     { day: '2026-03-09', pick: 'Clear date', commits: [{ day: null }] },
     { day: 'soon', pick: 'Clear date', commits: [{ day: null }] },
   ])('commits $commits for $pick when the day is $day', async ({ day, pick, commits }) => {
-    const { user, commit, close } = open(day)
+    const { user, commit, close } = openDayEditor(day)
     await user.click(screen.getByRole('button', { name: pick }))
     expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
     expect(close).toHaveBeenCalledTimes(1)
   })
 
   test('cannot clear a day that is required', async () => {
-    const { user, commit } = open('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
+    const { user, commit } = openDayEditor('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
     await user.click(screen.getByText('Clear date'))
     expect(commit).not.toHaveBeenCalled()
   })
@@ -160,7 +165,7 @@ describe('the day editor', () => {
     { keys: '{ArrowDown}{ArrowLeft}{Tab}', commits: [{ day: '2026-03-15' }], moves: [[1]] },
     { keys: '{ArrowUp}{ArrowUp}{ArrowUp}{Tab}', commits: [], moves: [[1]] },
   ])('$keys leaves the cell and commits $commits', async ({ keys, commits, moves }) => {
-    const { user, commit, close, move } = open('2026-03-09')
+    const { user, commit, close, move } = openDayEditor('2026-03-09')
     await user.keyboard(keys)
     expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
     expect(move.mock.calls).toEqual(moves)
@@ -168,7 +173,7 @@ describe('the day editor', () => {
   })
 
   test('Tab commits a day only if it was reached with the arrow keys', async () => {
-    const { user, commit, move } = open('2026-03-09')
+    const { user, commit, move } = openDayEditor('2026-03-09')
     await user.click(screen.getByRole('button', { name: 'March 2026' }))
     await user.click(screen.getByRole('button', { name: 'May' }))
     expect(screen.getByRole('button', { name: '1 May 2026' })).toHaveFocus()
@@ -186,7 +191,7 @@ describe('the day editor', () => {
   })
 
   test('the arrow keys lead from the first week to the buttons, and back', async () => {
-    const { user, commit } = open('2026-03-09')
+    const { user, commit } = openDayEditor('2026-03-09')
     const button = (name: string) => screen.getByRole('button', { name })
     await user.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}')
     expect(button('Next month')).toHaveFocus()
@@ -199,7 +204,7 @@ describe('the day editor', () => {
   })
 
   test('has no clear button without a day, and Escape commits nothing', async () => {
-    const { user, commit, close } = open(null)
+    const { user, commit, close } = openDayEditor(null)
     expect(screen.queryByText('Clear date')).toBeNull()
     await user.keyboard('{Escape}')
     expect(commit).not.toHaveBeenCalled()
@@ -209,24 +214,24 @@ describe('the day editor', () => {
 
 describe('the choice editor', () => {
   const options = ['Low', 'Medium', 'High'].map((label) => ({ id: label.toLowerCase(), label }))
-  const open = (multi: boolean) => {
-    const told = { choose: vi.fn(), clear: vi.fn(), close: vi.fn(), move: vi.fn() }
+  const openChoiceEditor = (multi: boolean) => {
+    const callbacks = { choose: vi.fn(), clear: vi.fn(), close: vi.fn(), move: vi.fn() }
     render(
       <ChoiceEditor
         options={options}
         selected={multi ? ['medium'] : 'medium'}
         multi={multi}
-        onChoose={told.choose}
-        onClear={told.clear}
-        onClose={told.close}
-        onMove={told.move}
+        onChoose={callbacks.choose}
+        onClear={callbacks.clear}
+        onClose={callbacks.close}
+        onMove={callbacks.move}
       />,
     )
-    return { ...told, user: userEvent.setup() }
+    return { ...callbacks, user: userEvent.setup() }
   }
 
   test('chooses an option by keyboard and closes', async () => {
-    const { user, choose, close } = open(false)
+    const { user, choose, close } = openChoiceEditor(false)
     expect(screen.queryByText('Clear')).toBeNull()
     await user.keyboard('{ArrowDown}{Enter}')
     expect(choose.mock.calls).toEqual([['high']])
@@ -234,7 +239,7 @@ describe('the choice editor', () => {
   })
 
   test('Tab chooses the option that was reached with the arrow keys, and moves to the next cell', async () => {
-    const { user, choose, close, move } = open(false)
+    const { user, choose, close, move } = openChoiceEditor(false)
     await user.keyboard('{Tab}')
     expect(choose).not.toHaveBeenCalled()
     await user.keyboard('{ArrowDown}{Tab}')
@@ -244,7 +249,7 @@ describe('the choice editor', () => {
   })
 
   test('stays open for several choices; the arrow keys reach the buttons below, and Tab the next cell', async () => {
-    const { user, choose, clear, close, move } = open(true)
+    const { user, choose, clear, close, move } = openChoiceEditor(true)
     await user.click(screen.getByText('Low'))
     expect(choose.mock.calls).toEqual([['low']])
     await user.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}')

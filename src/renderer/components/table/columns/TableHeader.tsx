@@ -8,7 +8,7 @@ import { isNameColumn, type ColumnOverrides, type TableColumn, type VisibleColum
 import { headerItems } from './headerMenu'
 import { RenameInput } from '@/components/table/cells/RenameInput'
 import type { SortRule } from '@/components/table/types'
-import { COLUMN, useColumnDrag } from './useColumnDrag'
+import { COLUMN_ATTRIBUTE, useColumnDrag } from './useColumnDrag'
 import type { ColumnResize } from './useColumnResize'
 
 interface TableHeaderProps {
@@ -59,16 +59,16 @@ export function TableHeader(props: TableHeaderProps) {
           <div
             role="columnheader"
             aria-label={column.label}
-            {...{ [COLUMN]: column.id }}
+            {...{ [COLUMN_ATTRIBUTE]: column.id }}
             data-align={column.align}
             data-indent={column.indent || undefined}
-            data-lit={column.lit || undefined}
+            data-lit={column.highlighted || undefined}
             className={cx(
               'dt-head group',
               isNameColumn(column) && 'dt-name',
               draggingId === column.id && 'lifted',
             )}
-            {...(column.fixed || column.settled || !canDrag || renamingId !== null
+            {...(column.fixed || column.resizeOnly || !canDrag || renamingId !== null
               ? {}
               : headProps(column.id))}
           >

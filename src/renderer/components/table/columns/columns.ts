@@ -16,11 +16,11 @@ export interface TableColumn {
   /** The leading column: always shown, always first, never moved, renamed, resized or hidden. */
   fixed?: boolean | undefined
   /** The column can be resized, but not moved, renamed or hidden. */
-  settled?: boolean | undefined
+  resizeOnly?: boolean | undefined
   /** Shown in the header instead of the label, which stays the accessible name. */
   head?: ReactNode
   /** Highlights the whole column, such as today's among days. */
-  lit?: boolean | undefined
+  highlighted?: boolean | undefined
   propId?: string | undefined
   type?: string | undefined
   /** The field that the header's menu sorts by. */
@@ -77,7 +77,7 @@ export function minColumnPx(column: TableColumn): number {
 }
 
 /** The minimum width of a column that has not been resized, in px. The user may be able to make it narrower. */
-function leastWidth(column: TableColumn): number {
+function initialMinWidth(column: TableColumn): number {
   const [, size, unit] = /([\d.]+)(rem|px)/.exec(column.width) ?? []
   return Math.max(minColumnPx(column), Math.round(Number(size ?? 0) * (unit === 'rem' ? 16 : 1)))
 }
@@ -97,6 +97,6 @@ export function visibleColumns<Column extends TableColumn>(
       sized: widths[column.id] !== undefined,
     }))
   const tracks = visible.map(({ id, width }) => (widths[id] === undefined ? width : `${widths[id]}px`))
-  const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? leastWidth(column)), 0)
+  const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? initialMinWidth(column)), 0)
   return { visible, template: tracks.join(' '), minWidth: `${minWidth}px` }
 }

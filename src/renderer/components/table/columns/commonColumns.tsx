@@ -26,7 +26,7 @@ export const STATUS_COLUMN = {
   width: '8rem',
   min: 8,
   sort: 'status',
-  quiet: ({ status }) => status !== 'in_progress',
+  hideOnPhone: ({ status }) => status !== 'in_progress',
   cell: ({ status }) => <Pill color={statusMeta(status).color}>{statusMeta(status).label}</Pill>,
   edit: {
     choice: {

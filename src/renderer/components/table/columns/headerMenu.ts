@@ -18,7 +18,7 @@ export function headerItems(column: VisibleColumn, actions: HeaderActions): Menu
   const { sort: field } = column
   const sorts = field !== undefined && onSort !== undefined
   const sized = canConfigure && column.sized
-  const own = canConfigure && !column.fixed && !column.settled
+  const isEditable = canConfigure && !column.fixed && !column.resizeOnly
   return [
     sorts && {
       id: 'asc',
@@ -32,17 +32,17 @@ export function headerItems(column: VisibleColumn, actions: HeaderActions): Menu
       icon: ArrowDown,
       onSelect: () => onSort([{ field, dir: 'desc' }]),
     },
-    own && {
+    isEditable && {
       id: 'rename',
       label: 'Rename',
       icon: Pencil,
       onSelect: actions.onRename,
       separatorBefore: sorts,
     },
-    own && { id: 'left', label: 'Move left', icon: ArrowLeft, onSelect: () => actions.onMove(-1) },
-    own && { id: 'right', label: 'Move right', icon: ArrowRight, onSelect: () => actions.onMove(1) },
+    isEditable && { id: 'left', label: 'Move left', icon: ArrowLeft, onSelect: () => actions.onMove(-1) },
+    isEditable && { id: 'right', label: 'Move right', icon: ArrowRight, onSelect: () => actions.onMove(1) },
     sized && { id: 'width', label: 'Reset width', icon: RotateCcw, onSelect: actions.onResetWidth },
-    own &&
+    isEditable &&
       isHideable(column) && {
         id: 'hide',
         label: 'Hide column',

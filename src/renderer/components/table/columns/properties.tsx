@@ -1,7 +1,7 @@
 import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import { formatDayDate } from '@/lib/dates'
-import { withPoint } from '@/lib/decimal'
+import { withDecimalPoint } from '@/lib/decimal'
 import { formatTime, parseTime } from '@/lib/time'
 import type { PropertyValues } from '@/workspace/records/types'
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
@@ -31,7 +31,7 @@ export interface PropertyType {
 }
 
 /** A column keeps its values when its type changes, so any value has to be read as a list of choices. */
-const chosenIn = (value: unknown): string[] =>
+const asIds = (value: unknown): string[] =>
   Array.isArray(value) ? value.map(String) : typeof value === 'boolean' ? [] : [asText(value)].filter(Boolean)
 const namesOf = (value: unknown, items: readonly VocabularyItem[]) =>
   Array.isArray(value) ? value.map((id) => vocabularyItem(items, String(id)).label).join(', ') : ''
@@ -50,7 +50,7 @@ export const PROPERTY_TYPES: readonly PropertyType[] = [
     // A browser's number input would drop the comma of "12,5".
     input: { inputMode: 'decimal', sanitise: (text) => text.replace(/[^\d\s.,e+-]/gi, '') },
     parse(text) {
-      const number = Number(withPoint(text.replace(/\s/g, '')))
+      const number = Number(withDecimalPoint(text.replace(/\s/g, '')))
       return Number.isFinite(number) ? number : undefined
     },
   },
@@ -106,7 +106,7 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
     }
 
   if (type.id === 'tags') {
-    const chosen = (row: PropertyRow) => chosenIn(read(row))
+    const chosen = (row: PropertyRow) => asIds(read(row))
     return {
       ...column,
       cell: (row, { vocabulary }) => <ChosenPills ids={chosen(row)} items={vocabulary.items} />,

@@ -59,5 +59,5 @@ export interface RowColumn<Row extends object, Own = unknown> extends TableColum
   /** The editor that a click on a cell opens. Without it, the cell is read-only or has controls of its own. */
   edit?: CellEdit<Row, Own & RowTools<Row>> | undefined
   /** Whether the value is not worth the space that it would take on a phone. */
-  quiet?: ((row: Row) => boolean) | undefined
+  hideOnPhone?: ((row: Row) => boolean) | undefined
 }

@@ -14,7 +14,7 @@ export interface TableSettings extends ColumnOverrides {
 }
 
 /** The settings of a table that nobody has changed yet. */
-export const PLAIN_TABLE: Omit<TableSettings, 'defaults'> = {
+export const DEFAULT_TABLE_SETTINGS: Omit<TableSettings, 'defaults'> = {
   properties: [],
   former: [],
   columns: {},

@@ -10,7 +10,7 @@ import {
   type Drag,
 } from '@/lib/input/drag'
 
-export const COLUMN = 'data-column-id'
+export const COLUMN_ATTRIBUTE = 'data-column-id'
 
 interface ColumnDrag extends Drag {
   id: string
@@ -47,7 +47,7 @@ export function useColumnDrag(
       if (Math.abs(now.at - now.press) < DRAG_THRESHOLD) return
       // Turns off the sticky header of the name column, which would be measured at the edge instead of in its place.
       row.setAttribute('data-dragging', '')
-      now.blocks = measureBlocks(row, COLUMN, 'x')
+      now.blocks = measureBlocks(row, COLUMN_ATTRIBUTE, 'x')
       now.from = now.blocks.findIndex(({ id }) => id === now.id)
       now.scroller = autoScroller(box.current, 'x', apply)
       setDraggingId(now.id)

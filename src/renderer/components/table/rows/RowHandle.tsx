@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { GripDots } from '@/components/ui/icons/dots'
-import type { TableFrame } from './frame'
+import type { TableFrame } from './tableFrame'
 import { rowAt, startOf } from './rowPlaces'
 import { useRowDrag } from './useRowDrag'
 
@@ -25,7 +25,7 @@ interface RowHandleProps {
 /** The drag handle beside the row under the pointer or, on a touch screen, beside the row that was tapped last. */
 export function RowHandle(props: RowHandleProps) {
   const { area, card, box, headerHeight, frame, label, title, onDragging, onReorder } = props
-  const { scroller, drawnRef } = frame
+  const { scroller, renderedRowsRef } = frame
   const [place, setPlace] = useState<Place | null>(null)
   const handle = useRef<HTMLButtonElement>(null)
   const pointer = useRef({ x: -1, y: -1 })
@@ -36,8 +36,8 @@ export function RowHandle(props: RowHandleProps) {
   }
   const { isDragging, handleProps } = useRowDrag(frame, handle, dragging, onReorder)
 
-  const standAt = (x: number, y: number) => {
-    const rows = drawnRef.current
+  const showAt = (x: number, y: number) => {
+    const rows = renderedRowsRef.current
     const [around, edge, view] = [area, card, box].map((ref) => ref.current?.getBoundingClientRect())
     if (isDragging() || !rows || !around || !edge || !view || x < edge.left) return
     const top = rows.body.getBoundingClientRect().top
@@ -45,8 +45,8 @@ export function RowHandle(props: RowHandleProps) {
     const spot = top + startOf(rows.places, index) - around.top
     setPlace((now) => {
       if (index < 0) return null
-      const stands = now && Math.abs(now.top - spot) < 1
-      return stands ? now : { top: spot, height: rows.places.rowHeight }
+      const isSamePlace = now && Math.abs(now.top - spot) < 1
+      return isSamePlace ? now : { top: spot, height: rows.places.rowHeight }
     })
   }
 
@@ -54,12 +54,12 @@ export function RowHandle(props: RowHandleProps) {
     // Scrolling also fires `pointermove` for a pointer that does not move.
     if (pointerType === 'touch' || (x === pointer.current.x && y === pointer.current.y)) return
     pointer.current = { x, y }
-    standAt(x, y)
+    showAt(x, y)
   })
 
   // A finger that scrolls ends with `pointercancel`, so this is a tap.
   const tap = useEffectEvent(({ clientX, clientY, pointerType }: PointerEvent) => {
-    if (pointerType === 'touch') standAt(clientX, clientY)
+    if (pointerType === 'touch') showAt(clientX, clientY)
   })
 
   const leave = useEffectEvent(() => {

@@ -31,14 +31,14 @@ interface TableRowProps<Row extends { id: string }, Own, Line extends RowLine> {
   faded?: boolean | undefined
   unfolded?: boolean | undefined
   /** The row was just created, and is not removed when nothing is written into it. */
-  staysNew?: boolean | undefined
+  keepUntouched?: boolean | undefined
   /** The column whose editor is open in this row. */
   editing: string | null
 }
 
 function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: TableRowProps<Row, Own, Line>) {
   const { row, index, columns, template, context, lines, editing } = props
-  const { striped = false, selected = false, faded = false, unfolded = false, staysNew = false } = props
+  const { striped = false, selected = false, faded = false, unfolded = false, keepUntouched = false } = props
   const { noun, locked, canEdit, patch, openDetails, onSelect, onEdit, onUnfold, menuOf } = context
   const editable = canEdit ? columns.filter(({ edit }) => edit) : []
   const edit = ({ id }: VisibleColumn) => onEdit({ rowId: row.id, colId: id })
@@ -52,7 +52,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
     const name = editable.find(isNameColumn)
     if (name) edit(name)
   }
-  const under = lines?.read(row) ?? []
+  const ownLines = lines?.read(row) ?? []
   const change = ({ id }: Line, fields: Partial<RowLine>, label: string) => {
     if (!lines) return
     const changed = (line: Line) => (line.id === id ? { ...line, ...fields } : line)
@@ -74,7 +74,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
           openDetails: () => openDetails(row),
           lines: lines && {
             noun: lines.noun,
-            count: under.length,
+            count: ownLines.length,
             unfolded,
             onToggle: () => onUnfold(row.id),
           },
@@ -90,7 +90,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
               col={column}
               editing={open !== undefined}
               clickable={opens}
-              quiet={column.quiet?.(row)}
+              hideOnPhone={column.hideOnPhone?.(row)}
               onMove={(delta) => move(column, delta)}
               onClick={
                 opens && !open
@@ -109,7 +109,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
                   column={column}
                   row={row}
                   context={context}
-                  keepsTyped={staysNew && isNameColumn(column)}
+                  savesOnEscape={keepUntouched && isNameColumn(column)}
                   onClose={(exit) => onEdit(null, exit)}
                   onMove={(delta) => {
                     if (!move(column, delta)) onEdit(null, delta > 0 ? 'entered' : 'left')
@@ -122,7 +122,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
       </Row>
       {lines &&
         unfolded &&
-        under.map((line) => (
+        ownLines.map((line) => (
           <LineRow
             key={line.id}
             line={line}
@@ -130,7 +130,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
             height={lines.height}
             template={template}
             locked={locked}
-            canEdit={canEdit && lines.renamed === true}
+            canEdit={canEdit && lines.canRename === true}
             before={lines.before?.(line, row)}
             after={lines.after?.(line, row)}
             onToggle={() => change(line, { done: !line.done }, `tick ${lines.noun}`)}

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { useIdle } from '@/lib/idle'
-import { BLOCK, useTableFrame, type DrawnRows } from './frame'
-import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight, type RowPlaces } from './rowPlaces'
+import { useIdle } from '@/lib/useIdle'
+import { BLOCK_ATTRIBUTE, useTableFrame, type RenderedRows } from './tableFrame'
+import { placeRows, rowsToRender, sizeOf, startOf, totalHeight, type RowPlaces } from './rowPlaces'
 import { useLongNames } from './useLongNames'
 import { useRowsInView } from './useRowsInView'
 
@@ -19,15 +19,15 @@ interface TableRowsProps<Row extends { id: string }> {
   children: (row: Row, index: number) => ReactNode
 }
 
-function drawnRows(body: HTMLElement, places: RowPlaces): DrawnRows {
+function renderedRows(body: HTMLElement, places: RowPlaces): RenderedRows {
   let blocks: Map<string, HTMLElement> | undefined
   return {
     body,
     places,
     // Looked up on first use, since only dragging needs the elements.
     get blocks() {
-      const found = [...body.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
-      return (blocks ??= new Map(found.map((block) => [block.getAttribute(BLOCK) ?? '', block])))
+      const found = [...body.querySelectorAll<HTMLElement>(`:scope > [${BLOCK_ATTRIBUTE}]`)]
+      return (blocks ??= new Map(found.map((block) => [block.getAttribute(BLOCK_ATTRIBUTE) ?? '', block])))
     },
   }
 }
@@ -39,24 +39,30 @@ export function TableRows<Row extends { id: string }>({
   heightBelow,
   children,
 }: TableRowsProps<Row>) {
-  const { scroller, drawnRef, afterDrawingRef, draggingRowId } = useTableFrame()
+  const { scroller, renderedRowsRef, afterRenderRef, draggingRowId } = useTableFrame()
   const body = useRef<HTMLDivElement>(null)
   const probe = useRef<HTMLDivElement>(null)
-  const { rowHeight, room, passed } = useRowsInView(probe, scroller)
+  const { rowHeight, viewHeight, scrolledRows } = useRowsInView(probe, scroller)
   const places = placeRows(rows, rowHeight, heightBelow)
   // The row with the focus stays rendered when it scrolls out of view, or text that is being typed would be lost.
   const [focusedKey, setFocusedKey] = useState<string | null>(null)
   const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
-  const top = passed * rowHeight
+  const top = scrolledRows * rowHeight
   // The first frame has only the rows in view and one more on each side. More rows around them follow a moment later.
   const around = useIdle() ? 6 : 1
-  const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId], around)
+  const shown = rowsToRender(
+    places,
+    top,
+    top + rowHeight + viewHeight,
+    [focusedId ?? null, draggingRowId],
+    around,
+  )
 
   useLayoutEffect(() => {
     const element = body.current
     if (!element) return
-    drawnRef.current = drawnRows(element, places)
-    afterDrawingRef.current?.()
+    renderedRowsRef.current = renderedRows(element, places)
+    afterRenderRef.current?.()
   })
 
   useLongNames(body)
@@ -70,7 +76,7 @@ export function TableRows<Row extends { id: string }>({
         return (
           <div
             key={keyOf(row)}
-            {...{ [BLOCK]: row.id }}
+            {...{ [BLOCK_ATTRIBUTE]: row.id }}
             data-first={index === 0 || undefined}
             data-dragging={row.id === draggingRowId || undefined}
             className="dt-block"

@@ -1,4 +1,4 @@
-import type { TableFrame } from './frame'
+import type { TableFrame } from './tableFrame'
 import { startOf } from './rowPlaces'
 
 /**
@@ -8,8 +8,8 @@ import { startOf } from './rowPlaces'
 const FOOTER = 44
 
 /** Scrolls a row into view, whether it is rendered or not. The header covers the top `covered` px of the view. */
-export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, covered: number): void {
-  const rows = drawnRef.current
+export function revealRow({ scroller: box, renderedRowsRef }: TableFrame, id: string, covered: number): void {
+  const rows = renderedRowsRef.current
   const index = rows?.places.ids.indexOf(id) ?? -1
   if (!rows || !box || index < 0) return
   const view = box.getBoundingClientRect()

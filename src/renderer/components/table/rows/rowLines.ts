@@ -15,9 +15,9 @@ export interface RowLines<Row extends object, Line extends RowLine = RowLine> {
   height: number
   read: (row: Row) => readonly Line[]
   write: (lines: Line[], row: Row) => Partial<Row>
-  make: (title: string) => Line
+  createLine: (title: string) => Line
   /** Whether a click on a title edits it. */
-  renamed?: boolean | undefined
+  canRename?: boolean | undefined
   /** Shown before and after the title. */
   before?: ((line: Line, row: Row) => ReactNode) | undefined
   after?: ((line: Line, row: Row) => ReactNode) | undefined

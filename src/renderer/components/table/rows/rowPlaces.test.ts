@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeRows, rowAt, rowsToDraw, sizeOf, startOf, totalHeight } from './rowPlaces'
+import { placeRows, rowAt, rowsToRender, sizeOf, startOf, totalHeight } from './rowPlaces'
 
 test('rows are placed below each other, including the lines below a row', () => {
   const rows = [{ id: 'a' }, { id: 'b' }, { id: 'c' }]
@@ -26,8 +26,8 @@ test.each([
     Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
     50,
   )
-  const drawn = rowsToDraw(places, top, top + 149, kept)
-  expect([drawn[0], drawn.at(-1), drawn.length]).toEqual([from, to, to - from + 1])
+  const rendered = rowsToRender(places, top, top + 149, kept)
+  expect([rendered[0], rendered.at(-1), rendered.length]).toEqual([from, to, to - from + 1])
 })
 
 test('rows with given ids are also rendered, however far away they are', () => {
@@ -35,6 +35,6 @@ test('rows with given ids are also rendered, however far away they are', () => {
     Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
     50,
   )
-  expect(rowsToDraw(places, 0, 49, ['r40', null])).toEqual([0, 1, 2, 3, 4, 5, 6, 40])
-  expect(rowsToDraw(placeRows([], 50), 0, 800, [])).toEqual([])
+  expect(rowsToRender(places, 0, 49, ['r40', null])).toEqual([0, 1, 2, 3, 4, 5, 6, 40])
+  expect(rowsToRender(placeRows([], 50), 0, 800, [])).toEqual([])
 })

@@ -53,7 +53,7 @@ export function rowAt(places: RowPlaces, y: number): number {
  * Returns the indices of the rows to render: those from `top` to `bottom`, `around` more on each side, and always the
  * rows with the given ids.
  */
-export function rowsToDraw(
+export function rowsToRender(
   places: RowPlaces,
   top: number,
   bottom: number,

@@ -12,11 +12,11 @@ import {
   type Block,
   type Drag,
 } from '@/lib/input/drag'
-import { BLOCK, type DrawnRows, type TableFrame } from './frame'
+import { BLOCK_ATTRIBUTE, type RenderedRows, type TableFrame } from './tableFrame'
 import { rowAt, sizeOf, startOf } from './rowPlaces'
 
 /** How long a dropped row waits for the new order, in ms, before it slides back. */
-const SETTLE = 600
+const SETTLE_TIMEOUT = 600
 
 interface RowDrag extends Drag {
   id: string
@@ -33,12 +33,12 @@ interface RowDrag extends Drag {
  * All rows in the form that `lib/input/drag` needs. Elements are looked up when they are used, since rows mount and
  * unmount while the table scrolls.
  */
-function blocksOf(drawn: DrawnRows, latest: RefObject<DrawnRows | null>): Block[] {
-  const top = drawn.body.getBoundingClientRect().top
-  return drawn.places.ids.map((id, index) => ({
+function blocksOf(rendered: RenderedRows, latest: RefObject<RenderedRows | null>): Block[] {
+  const top = rendered.body.getBoundingClientRect().top
+  return rendered.places.ids.map((id, index) => ({
     id,
-    start: top + startOf(drawn.places, index),
-    size: sizeOf(drawn.places, index),
+    start: top + startOf(rendered.places, index),
+    size: sizeOf(rendered.places, index),
     get els() {
       const element = latest.current?.blocks.get(id)
       return element ? [element] : []
@@ -51,7 +51,7 @@ const sameOrder = (a: readonly string[], b: readonly string[]) =>
 
 /** Moves a row and the lines below it by dragging. The handle moves with them. */
 export function useRowDrag(
-  { scroller, drawnRef, afterDrawingRef }: TableFrame,
+  { scroller, renderedRowsRef, afterRenderRef }: TableFrame,
   handleRef: RefObject<HTMLElement | null>,
   onDragging: (id: string | null) => void,
   onReorder: (draggedId: string, targetId: string, after: boolean) => void,
@@ -64,7 +64,7 @@ export function useRowDrag(
     const now = drag.current
     drag.current = null
     now?.scroller?.stop()
-    afterDrawingRef.current = null
+    afterRenderRef.current = null
     releaseFollow(handleRef.current)
     if (now?.scroller) onDragging(null)
     return now
@@ -78,7 +78,7 @@ export function useRowDrag(
 
   const apply = () => {
     const now = drag.current
-    const rows = drawnRef.current
+    const rows = renderedRowsRef.current
     if (!now?.scroller || !rows) return
     // Keeps the row between the first and the last one: outside of them, it would make the table taller.
     const { top, bottom } = rows.body.getBoundingClientRect()
@@ -90,14 +90,14 @@ export function useRowDrag(
     displaceBlocks(now, now.at + now.scroller.delta)
   }
 
-  const start = (now: RowDrag, rows: DrawnRows) => {
-    now.blocks = blocksOf(rows, drawnRef)
+  const start = (now: RowDrag, rows: RenderedRows) => {
+    now.blocks = blocksOf(rows, renderedRowsRef)
     now.from = rows.places.ids.indexOf(now.id)
     now.scroller = autoScroller(scroller, 'y', apply)
     const blocks = new Map(now.blocks.map((block) => [block.id, block]))
     // Rows that scroll into view have to make room like the others.
-    afterDrawingRef.current = () => {
-      drawnRef.current?.blocks.forEach((element, id) => {
+    afterRenderRef.current = () => {
+      renderedRowsRef.current?.blocks.forEach((element, id) => {
         const offset = blocks.get(id)?.offset
         if (offset && !element.style.transform) element.style.transform = `translateY(${offset}px)`
       })
@@ -106,7 +106,7 @@ export function useRowDrag(
   }
 
   const press = (event: PointerEvent<HTMLElement>) => {
-    const rows = drawnRef.current
+    const rows = renderedRowsRef.current
     if (event.button !== 0 || !rows) return
     const at = event.clientY
     // Looked up again, since the row beside the handle may have been moved or deleted in the meantime.
@@ -121,7 +121,7 @@ export function useRowDrag(
 
   const move = (event: PointerEvent<HTMLElement>) => {
     const now = drag.current
-    const rows = drawnRef.current
+    const rows = renderedRowsRef.current
     if (!now || !rows) return
     now.at = event.clientY
     if (!now.scroller) {
@@ -133,25 +133,29 @@ export function useRowDrag(
   }
 
   const release = () => {
-    const rows = drawnRef.current
+    const rows = renderedRowsRef.current
     const now = end()
     const target = now?.to === undefined || now.to === now.from ? undefined : now.blocks[now.to]
     if (!now || !rows || !target) {
       clearDisplacement(now)
       return
     }
-    const before = { attr: BLOCK, axis: 'y' as const, rects: captureRects(rows.body, BLOCK) }
+    const before = {
+      attr: BLOCK_ATTRIBUTE,
+      axis: 'y' as const,
+      rects: captureRects(rows.body, BLOCK_ATTRIBUTE),
+    }
     const settle = () => {
       clearTimeout(timer)
       pending.current = null
-      afterDrawingRef.current = null
+      afterRenderRef.current = null
       clearDisplacement(now)
       playFlip(rows.body, before)
     }
-    const timer = setTimeout(settle, SETTLE)
+    const timer = setTimeout(settle, SETTLE_TIMEOUT)
     pending.current = settle
-    afterDrawingRef.current = () => {
-      if (!sameOrder(rows.places.ids, drawnRef.current?.places.ids ?? [])) settle()
+    afterRenderRef.current = () => {
+      if (!sameOrder(rows.places.ids, renderedRowsRef.current?.places.ids ?? [])) settle()
     }
     onReorder(now.id, target.id, now.blocks.indexOf(target) > now.from)
   }

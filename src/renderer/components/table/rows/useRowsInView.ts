@@ -7,22 +7,25 @@ interface View {
   /** Depends on the density setting, and is different on phones. */
   rowHeight: number
   /** The visible height of the scroller. */
-  room: number
+  viewHeight: number
 }
 
 /**
  * A guess of the height that everything except the rows takes, in px. It lets the first render show the right rows
  * before anything is measured.
  */
-const REST = 264
+const CHROME_HEIGHT = 264
 
 /**
  * Returns the height of a row, the visible height, and how many rows have been scrolled past. Only whole rows are
  * counted, so that the table does not render for every pixel.
  */
 export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
-  const [view, setView] = useState<View>(() => ({ rowHeight: ROW_HEIGHT, room: innerHeight - REST }))
-  const [passed, setPassed] = useState(0)
+  const [view, setView] = useState<View>(() => ({
+    rowHeight: ROW_HEIGHT,
+    viewHeight: innerHeight - CHROME_HEIGHT,
+  }))
+  const [scrolledRows, setScrolledRows] = useState(0)
 
   useLayoutEffect(() => {
     const element = probe.current
@@ -33,14 +36,16 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
     const count = () => Math.floor((scroller.scrollTop - margin) / rowHeight)
     const measure = () => {
       const place = element.getBoundingClientRect()
-      const room = scroller.clientHeight
+      const viewHeight = scroller.clientHeight
       rowHeight = place.height || ROW_HEIGHT
       margin = Math.round(place.top - scroller.getBoundingClientRect().top + scroller.scrollTop)
-      setView((now) => (now.rowHeight === rowHeight && now.room === room ? now : { rowHeight, room }))
-      setPassed(count())
+      setView((now) =>
+        now.rowHeight === rowHeight && now.viewHeight === viewHeight ? now : { rowHeight, viewHeight },
+      )
+      setScrolledRows(count())
     }
     // Rendered synchronously: rows that scroll into view must be there in the same frame.
-    const scroll = () => flushSync(() => setPassed(count()))
+    const scroll = () => flushSync(() => setScrolledRows(count()))
 
     measure()
     const observer = new ResizeObserver(measure)
@@ -53,5 +58,5 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
     }
   }, [probe, scroller])
 
-  return { ...view, passed }
+  return { ...view, scrolledRows }
 }

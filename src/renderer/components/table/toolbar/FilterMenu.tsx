@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { afterChoice, clearedValue, isChosen, isSet, summaryOf, type FilterGroup } from './filters'
-import { AddSign, PickList, quietButton, ToolbarMenu } from './ToolbarMenu'
+import { AddIcon, PickList, quietButtonStyles, ToolbarMenu } from './ToolbarMenu'
 
 type Values = Readonly<Record<string, unknown>>
 
@@ -13,7 +13,7 @@ interface FilterMenuProps {
   onFilters: (partial: Values) => void
   emptyFilters: Values
   count: number
-  words: boolean
+  showLabel: boolean
   align: 'start' | 'end'
 }
 
@@ -23,7 +23,7 @@ export function FilterMenu({
   onFilters,
   emptyFilters,
   count,
-  words,
+  showLabel,
   align,
 }: FilterMenuProps) {
   // Conditions that were added stay in the list until they are removed, even without a value.
@@ -49,7 +49,7 @@ export function FilterMenu({
     <ToolbarMenu
       label="Filter"
       icon={<ListFilter />}
-      words={words ? 'Filter' : null}
+      visibleLabel={showLabel ? 'Filter' : null}
       active={count > 0}
       badge={count > 0 ? count : null}
       align={align}
@@ -83,13 +83,13 @@ export function FilterMenu({
             setOpenKey(key)
           }}
         >
-          <AddSign />
+          <AddIcon />
           Add condition
         </PickList>
         {count > 0 && (
           <button
             type="button"
-            className={quietButton}
+            className={quietButtonStyles}
             onClick={() => {
               onFilters(emptyFilters)
               setAdded([])
@@ -123,7 +123,7 @@ function Condition({ group, value, open, onToggle, onChoose, onChange, onRemove 
           ref={line}
           type="button"
           aria-expanded={open}
-          className={cx(quietButton, 'min-w-0 flex-1 -outline-offset-2')}
+          className={cx(quietButtonStyles, 'min-w-0 flex-1 -outline-offset-2')}
           onClick={onToggle}
         >
           <span className="flex-none text-foreground">{group.label}</span>
@@ -143,7 +143,7 @@ function Condition({ group, value, open, onToggle, onChoose, onChange, onRemove 
         <button
           type="button"
           aria-label={`Remove the ${group.label} condition`}
-          className={cx(quietButton, 'w-[30px] flex-none justify-center px-0 -outline-offset-2')}
+          className={cx(quietButtonStyles, 'w-[30px] flex-none justify-center px-0 -outline-offset-2')}
           onClick={onRemove}
         >
           <X className="size-3.5" />
@@ -158,7 +158,7 @@ function Condition({ group, value, open, onToggle, onChoose, onChange, onRemove 
                   key={option.id}
                   type="button"
                   aria-pressed={isChosen(group, value, option.id)}
-                  className={cx(quietButton, 'w-full -outline-offset-2')}
+                  className={cx(quietButtonStyles, 'w-full -outline-offset-2')}
                   onClick={() => {
                     // A single choice closes the options, including the button that has the focus.
                     if (group.single) line.current?.focus()

@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUpDown, ArrowUp, ChevronDown, X } from 'lucide-react'
 import { cx } from '@/lib/cx'
-import { AddSign, PickList, quietButton, ToolbarMenu } from './ToolbarMenu'
+import { AddIcon, PickList, quietButtonStyles, ToolbarMenu } from './ToolbarMenu'
 import type { SortRule } from '@/components/table/types'
 
 export interface SortField {
@@ -13,11 +13,11 @@ interface SortMenuProps {
   onRules: (rules: SortRule[]) => void
   fields: readonly SortField[]
   describe: (rules: readonly SortRule[]) => string
-  words: boolean
+  showLabel: boolean
   align: 'start' | 'end'
 }
 
-export function SortMenu({ rules, onRules, fields, describe, words, align }: SortMenuProps) {
+export function SortMenu({ rules, onRules, fields, describe, showLabel, align }: SortMenuProps) {
   const free = fields.filter(({ id }) => rules.every((rule) => rule.field !== id))
   const change = (at: number, patch: Partial<SortRule>) =>
     onRules(rules.map((rule, index) => (index === at ? { ...rule, ...patch } : rule)))
@@ -27,9 +27,9 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
       label="Sort"
       title={`Sorted by ${describe(rules)}`}
       icon={<ArrowUpDown />}
-      words={words ? (rules.length > 0 ? describe(rules) : 'Sort') : null}
+      visibleLabel={showLabel ? (rules.length > 0 ? describe(rules) : 'Sort') : null}
       active={rules.length > 0}
-      badge={!words && rules.length > 1 ? rules.length : null}
+      badge={!showLabel && rules.length > 1 ? rules.length : null}
       align={align}
     >
       {rules.length === 0 && (
@@ -57,7 +57,7 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
             <button
               type="button"
               title={down ? 'Descending' : 'Ascending'}
-              className={quietButton}
+              className={quietButtonStyles}
               onClick={() => change(index, { dir: down ? 'asc' : 'desc' })}
             >
               {down ? <ArrowDown className="size-3.5" /> : <ArrowUp className="size-3.5" />}
@@ -66,7 +66,7 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
             <button
               type="button"
               aria-label={`Remove ${label} sort`}
-              className={cx(quietButton, 'w-[30px] flex-none justify-center px-0')}
+              className={cx(quietButtonStyles, 'w-[30px] flex-none justify-center px-0')}
               onClick={() => onRules(rules.filter((other) => other !== rule))}
             >
               <X className="size-3.5" />
@@ -81,11 +81,11 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
           above
           onPick={(field) => onRules([...rules, { field, dir: 'asc' }])}
         >
-          <AddSign />
+          <AddIcon />
           Add sort
         </PickList>
         {rules.length > 0 && (
-          <button type="button" className={quietButton} onClick={() => onRules([])}>
+          <button type="button" className={quietButtonStyles} onClick={() => onRules([])}>
             Clear
           </button>
         )}

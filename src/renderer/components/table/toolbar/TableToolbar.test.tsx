@@ -38,8 +38,8 @@ const FIELDS = [
   { id: 'title', label: 'Title' },
 ]
 
-function draw(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
-  const told = { filters: vi.fn(), sorts: vi.fn(), query: vi.fn(), add: vi.fn() }
+function renderToolbar(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
+  const callbacks = { filters: vi.fn(), sorts: vi.fn(), query: vi.fn(), add: vi.fn() }
   function Host() {
     const [filters, setFilters] = useState(props.filters ?? NONE)
     const [sorts, setSorts] = useState<readonly SortRule[]>(props.sorts ?? [])
@@ -56,31 +56,31 @@ function draw(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
           emptyFilters={NONE}
           sortFields={FIELDS}
           describeSorts={(rules) => rules.map(({ field }) => field).join(', then ') || 'Manual'}
-          onAdd={told.add}
+          onAdd={callbacks.add}
           onToggleFullWidth={() => undefined}
           onOpenSettings={() => undefined}
           {...props}
           filterCount={filters.tags.length + (filters.due ? 1 : 0)}
           filters={filters}
           onFilters={(partial) => {
-            told.filters(partial)
+            callbacks.filters(partial)
             setFilters({ ...filters, ...partial })
           }}
           sorts={sorts}
           onSorts={(rules) => {
-            told.sorts(rules)
+            callbacks.sorts(rules)
             setSorts(rules)
           }}
           query={query}
           onQuery={(text) => {
-            told.query(text)
+            callbacks.query(text)
             setQuery(text)
           }}
         />
       </>
     )
   }
-  return { ...told, ...renderInWorkspace(<Host />) }
+  return { ...callbacks, ...renderInWorkspace(<Host />) }
 }
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
@@ -93,7 +93,7 @@ test.each([
 ])(
   'at $width px the labels are $add and $filter, and there is a full-width button: $full',
   ({ width, add, full, filter }) => {
-    draw(width)
+    renderToolbar(width)
     expect(button('New task')).toHaveTextContent(new RegExp(`^${add}$`))
     expect(button('Filter')).toHaveTextContent(new RegExp(`^${filter}$`))
     expect(screen.queryAllByRole('button', { name: 'Full width' })).toHaveLength(full ? 1 : 0)
@@ -102,7 +102,7 @@ test.each([
 
 describe('the search', () => {
   test('updates the query with every key, and clears it when it closes', async () => {
-    const { user, query } = draw(900)
+    const { user, query } = renderToolbar(900)
     await user.click(button('Search tasks'))
     await user.keyboard('ink')
     expect(query.mock.calls.flat()).toEqual(['i', 'in', 'ink'])
@@ -117,20 +117,20 @@ describe('the search', () => {
   })
 
   test('closes by a click outside while it is empty', async () => {
-    const { user } = draw(900)
+    const { user } = renderToolbar(900)
     await user.click(button('Search tasks'))
     await user.click(document.body)
     expect(screen.queryByRole('textbox')).toBeNull()
   })
 
   test('is open from the start if there is a stored query', () => {
-    draw(900, { query: 'ink' })
+    renderToolbar(900, { query: 'ink' })
     expect(screen.getByRole('textbox')).toHaveValue('ink')
     expect(document.body).toHaveFocus()
   })
 
   test('is open only in the tab where it was opened', async () => {
-    const { user } = draw(900)
+    const { user } = renderToolbar(900)
     await user.click(button('Search tasks'))
     await user.keyboard('ink')
     await user.click(button('Other tab'))
@@ -142,7 +142,7 @@ describe('the search', () => {
 
 describe('filters', () => {
   test('a condition can be added, set, changed and removed', async () => {
-    const { user, filters } = draw(900)
+    const { user, filters } = renderToolbar(900)
     await user.click(button('Filter'))
     expect(screen.getByText('No conditions yet. Add one to narrow the table.')).toBeVisible()
     await user.click(button('Add condition'))
@@ -178,7 +178,7 @@ describe('filters', () => {
   })
 
   test('a deleted value is shown by its id, and all conditions can be cleared at once', async () => {
-    const { user, filters } = draw(900, { filters: { due: 'today', tags: ['gone'] } })
+    const { user, filters } = renderToolbar(900, { filters: { due: 'today', tags: ['gone'] } })
     await user.click(button('Filter, 2'))
     expect(button(/^Tag\s*is\s*gone$/)).toBeVisible()
     await user.click(button('Clear all'))
@@ -187,7 +187,7 @@ describe('filters', () => {
 })
 
 test('sort rules can be added, reversed, replaced and removed', async () => {
-  const { user, sorts } = draw(500, { sorts: [{ field: 'due', dir: 'asc' }] })
+  const { user, sorts } = renderToolbar(500, { sorts: [{ field: 'due', dir: 'asc' }] })
   await user.click(button('Sort'))
   await user.click(button('Add sort'))
   await user.click(within(screen.getByRole('dialog')).getByText('Title'))
@@ -214,7 +214,7 @@ test('sort rules can be added, reversed, replaced and removed', async () => {
 })
 
 test('on a locked page search, filters and sort work, and the other buttons say why they do not', async () => {
-  const { user, add } = draw(900, { locked: true })
+  const { user, add } = renderToolbar(900, { locked: true })
   await user.click(button('New task'))
   expect(add).not.toHaveBeenCalled()
   expect(button('New task')).toHaveAttribute('title', 'This page is locked')

@@ -17,7 +17,7 @@ import { useSearching } from './useSearching'
  */
 const ADD_LABEL = 420
 const FULL_WIDTH = 520
-const WORDS = 860
+const MENU_LABELS = 860
 
 export interface TableToolbarProps<Filters extends object> {
   /** The available width in px, which decides what is shown. */
@@ -64,7 +64,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
   const [searching, setSearching] = useSearching(props.query)
-  const words = width >= WORDS
+  const showLabels = width >= MENU_LABELS
   const addLabel = given ?? `New ${noun}`
 
   return (
@@ -102,7 +102,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         onFilters={(partial) => props.onFilters(partial as Partial<Filters>)}
         emptyFilters={props.emptyFilters as Readonly<Record<string, unknown>>}
         count={props.filterCount ?? 0}
-        words={words}
+        showLabel={showLabels}
         align={menuAlign}
       />
       <SortMenu
@@ -110,7 +110,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         onRules={props.onSorts}
         fields={props.sortFields}
         describe={props.describeSorts}
-        words={words}
+        showLabel={showLabels}
         align={menuAlign}
       />
       <span className={cx('transition-[flex-grow] duration-200', searching ? 'grow-0' : 'grow')} />

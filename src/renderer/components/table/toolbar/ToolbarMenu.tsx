@@ -8,7 +8,7 @@ interface ToolbarMenuProps {
   title?: string | undefined
   icon: ReactNode
   /** The label beside the icon; null when there is no room. */
-  words: string | null
+  visibleLabel: string | null
   active: boolean
   /** A number after the label. */
   badge: number | null
@@ -17,20 +17,29 @@ interface ToolbarMenuProps {
 }
 
 /** The filter or sort button of the toolbar, with its menu. */
-export function ToolbarMenu({ label, title, icon, words, active, badge, align, children }: ToolbarMenuProps) {
+export function ToolbarMenu({
+  label,
+  title,
+  icon,
+  visibleLabel,
+  active,
+  badge,
+  align,
+  children,
+}: ToolbarMenuProps) {
   return (
     <Popover>
       <PopoverTrigger
-        aria-label={[label, words !== label && words, badge].filter(Boolean).join(', ')}
+        aria-label={[label, visibleLabel !== label && visibleLabel, badge].filter(Boolean).join(', ')}
         title={title}
         className={cx(
           'flex h-8 max-w-64 min-w-8 items-center justify-center gap-1.5 rounded-pill border border-transparent text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 in-data-compact:h-7 in-data-compact:min-w-7 data-[state=open]:bg-fill-3 [&>svg]:size-[15px] [&>svg]:flex-none',
-          (words !== null || badge !== null) && 'px-[11px]',
+          (visibleLabel !== null || badge !== null) && 'px-[11px]',
           active && 'border-active-edge bg-active-fill text-primary-strong hover:bg-active-fill',
         )}
       >
         {icon}
-        {words !== null && <span className="truncate">{words}</span>}
+        {visibleLabel !== null && <span className="truncate">{visibleLabel}</span>}
         {badge !== null && (
           <span className="grid h-4 min-w-4 flex-none place-items-center rounded-pill bg-primary px-1 text-tiny text-primary-foreground tabular-nums">
             {badge}
@@ -50,7 +59,7 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
   )
 }
 
-export const quietButton =
+export const quietButtonStyles =
   'flex h-menu-row items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
 
 interface PickListProps {
@@ -83,7 +92,7 @@ export function PickList({ children, items, empty, onPick, above = false, classN
         ref={opener}
         type="button"
         aria-expanded={open}
-        className={cx(quietButton, 'max-w-full')}
+        className={cx(quietButtonStyles, 'max-w-full')}
         onClick={() => setOpen(!open)}
       >
         {children}
@@ -102,7 +111,7 @@ export function PickList({ children, items, empty, onPick, above = false, classN
             <button
               key={item.id}
               type="button"
-              className={cx(quietButton, 'w-full text-left -outline-offset-2')}
+              className={cx(quietButtonStyles, 'w-full text-left -outline-offset-2')}
               onClick={() => {
                 close()
                 onPick(item.id)
@@ -117,4 +126,4 @@ export function PickList({ children, items, empty, onPick, above = false, classN
   )
 }
 
-export const AddSign = () => <Plus className="size-3.5 flex-none" />
+export const AddIcon = () => <Plus className="size-3.5 flex-none" />

@@ -1,7 +1,7 @@
 import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import type { SortRule } from '@/components/table/types'
 import { todayISO, type DayLike } from '@/lib/dates'
-import { knownSorts, sortNames } from './sorting'
+import { validSorts, sortNames } from './sorting'
 
 /** A condition that rows can be filtered by. `Value` is what the tab stores for it. */
 export interface Condition<Row, Value> {
@@ -71,12 +71,12 @@ interface QuerySpec<Row, Filters> {
   /** The texts that a search looks through. */
   texts: (row: Row) => readonly string[]
   /** The ids of the row's values from the page's settings. A search looks through their labels. */
-  chosen?: (row: Row) => readonly string[]
+  valueIds?: (row: Row) => readonly string[]
   filters: { readonly [Key in keyof Filters]: Condition<Row, Filters[Key]> }
   /** The sorts by the id under which they are stored, in the order of the menu. */
   sorts: Readonly<Record<string, Sort<Row>>>
   /** The sort of a page that nobody has sorted yet. By default the rows keep their own order. */
-  firstSorts?: readonly SortRule[]
+  defaultSorts?: readonly SortRule[]
   /** Keeps groups together in every sort: below 0 for pinned rows, above 0 for done ones. */
   rank?: (row: Row) => number
 }
@@ -85,7 +85,7 @@ interface QuerySpec<Row, Filters> {
 export interface RowQuery<Row, Filters extends object> {
   conditions: readonly (readonly [key: string, condition: Condition<Row, unknown>])[]
   sortFields: readonly { id: string; label: string }[]
-  firstSorts: readonly SortRule[]
+  defaultSorts: readonly SortRule[]
   emptyFilters: Filters
   /** Turns whatever a tab has stored into filters of this type. */
   readFilters: (stored: unknown) => Filters
@@ -112,11 +112,11 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
   const valuesOf = (filters: unknown) => (filters ?? {}) as Readonly<Record<string, unknown>>
   const record = (valueOf: (condition: Condition<Row, unknown>, key: string) => unknown) =>
     Object.fromEntries(conditions.map(([key, condition]) => [key, valueOf(condition, key)])) as Filters
-  const normalizeSorts = (stored: unknown) => knownSorts(stored, sortFields)
+  const normalizeSorts = (stored: unknown) => validSorts(stored, sortFields)
   return {
     conditions,
     sortFields,
-    firstSorts: spec.firstSorts ?? [],
+    defaultSorts: spec.defaultSorts ?? [],
     emptyFilters: record(({ empty }) => empty),
     readFilters: (stored) => record(({ read }, key) => read(valuesOf(stored)[key])),
     countFilters: (filters) =>
@@ -126,7 +126,7 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
     matchesQuery(row, query, items = []) {
       const text = query.trim().toLowerCase()
       const has = (each: string) => each.toLowerCase().includes(text)
-      const chosen = () => spec.chosen?.(row) ?? []
+      const chosen = () => spec.valueIds?.(row) ?? []
       return !text || spec.texts(row).some(has) || chosen().some((id) => has(vocabularyItem(items, id).label))
     },
     normalizeSorts,

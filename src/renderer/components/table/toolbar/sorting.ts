@@ -3,7 +3,7 @@ import type { SortRule } from '@/components/table/types'
 type Field = Readonly<{ id: string; label: string }>
 
 /** Returns the valid rules of a stored sort. Older versions stored the name of a single field. */
-export function knownSorts(stored: unknown, fields: readonly Field[]): SortRule[] {
+export function validSorts(stored: unknown, fields: readonly Field[]): SortRule[] {
   const known = (id: unknown) => fields.some((field) => field.id === id)
   if (typeof stored === 'string') return known(stored) ? [{ field: stored, dir: 'asc' }] : []
   if (!Array.isArray(stored)) return []

@@ -5,7 +5,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { addMonths, asDateOnly, formatDate, monthGrid, startOfMonth } from '@/lib/dates'
 import { getSettings, subscribeSettings } from '@/lib/settings/appSettings'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useDayGrid } from './useDayGrid'
 
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const
@@ -153,7 +153,7 @@ function Arrow({
 }
 
 const cell = 'focus-ring relative grid h-8 place-items-center rounded-control text-small transition-colors'
-const cellLook = (on: boolean, now: boolean) =>
+const cellStyles = (on: boolean, now: boolean) =>
   on
     ? 'bg-primary font-medium text-primary-foreground hover:bg-primary-hover'
     : cx('hover:bg-fill-2', now && 'font-medium text-primary-strong inset-ring inset-ring-primary')
@@ -172,7 +172,7 @@ function Cells({ cells, onPick }: CellsProps) {
           type="button"
           aria-pressed={on}
           onClick={() => onPick(id)}
-          className={cx(cell, 'h-10', cellLook(on, now))}
+          className={cx(cell, 'h-10', cellStyles(on, now))}
         >
           {label}
         </button>
@@ -230,7 +230,7 @@ function Days({ shown, selected, today, marked, show, onSelect, onSelectDouble }
                   className={cx(
                     cell,
                     'w-full max-w-8 tabular-nums',
-                    cellLook(on, day === today),
+                    cellStyles(on, day === today),
                     !on && !inMonth(day) && 'text-muted-foreground',
                   )}
                 >

@@ -111,7 +111,7 @@ interface SharedProps {
 interface SingleProps extends SharedProps {
   multi?: false | undefined
   /** Closes the list after a choice. */
-  closes?: boolean | undefined
+  closeOnChoice?: boolean | undefined
   /** How to show a value that is not among the options. By default it counts as no value. */
   resolve?: ((id: string) => VocabularyItem) | undefined
   value: string | null | undefined
@@ -132,7 +132,7 @@ function chosenItems(props: SingleProps | MultiProps): VocabularyItem[] {
 }
 
 /** The width of the page or dialog around the element. */
-function useRoom(element: RefObject<HTMLElement | null>, active: boolean): number {
+function useAvailableWidth(element: RefObject<HTMLElement | null>, active: boolean): number {
   const [width, setWidth] = useState(0)
   useEffect(() => {
     if (!active || !element.current) return
@@ -160,12 +160,12 @@ export function ChoiceField(props: SingleProps | MultiProps) {
 
   // The field is only as wide as its visible pills, so it cannot notice by itself that there is room for more.
   const trigger = useRef<HTMLButtonElement>(null)
-  const room = useRoom(trigger, overflow)
+  const room = useAvailableWidth(trigger, overflow)
 
   const choose = (id: string) => {
     if (!props.multi) {
       props.onChange(id)
-      if (props.closes) setOpen(false)
+      if (props.closeOnChoice) setOpen(false)
       return
     }
     const now = props.value ?? []

@@ -4,7 +4,7 @@ import { datePattern, getSettings, subscribeSettings } from '@/lib/settings/appS
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { Calendar } from './Calendar'
-import { fieldLook } from './Input'
+import { fieldStyles } from './Input'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 
 interface DateFieldProps {
@@ -24,7 +24,11 @@ export function DateField({ value, onChange, className, 'aria-label': name }: Da
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
         aria-label={name && `${name}, ${text}`}
-        className={cx(fieldLook, 'flex h-8 items-center gap-2 rounded-control px-2.5 text-small', className)}
+        className={cx(
+          fieldStyles,
+          'flex h-8 items-center gap-2 rounded-control px-2.5 text-small',
+          className,
+        )}
       >
         <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />
         <span className={cx('truncate', !day && 'text-muted-foreground')}>{text}</span>

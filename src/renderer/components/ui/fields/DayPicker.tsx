@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { asDateOnly } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { Calendar } from './Calendar'
 
 interface DayPickerProps {

@@ -15,8 +15,8 @@ test.each([
     const [onClose, onWrite] = [vi.fn(), vi.fn()]
     function Field() {
       const [text, setText] = useState('12')
-      const write = (next: string, stay: object) => {
-        onWrite(stay)
+      const write = (next: string, undoGroup: object) => {
+        onWrite(undoGroup)
         setText(next)
       }
       return <LiveInput inputMode={inputMode} aria-label="Target" value={text} onWrite={write} />

@@ -1,14 +1,14 @@
 import type { ComponentProps } from 'react'
 import { TypedInput } from './TypedInput'
 import { useLiveText } from './useLiveText'
-import { writeOnLeaving } from './writeOnLeaving'
+import { saveOnBlur } from './saveOnBlur'
 
 interface LiveInputProps extends Omit<ComponentProps<typeof TypedInput>, 'value' | 'onChange' | 'onGiveUp'> {
   value: string
   /** Applied to every change of the text. */
   sanitise?: ((text: string) => string) | undefined
   /** Called on every change, with the same arguments as in `useLiveText`. */
-  onWrite: (text: string, stay: object) => void
+  onWrite: (text: string, undoGroup: object) => void
 }
 
 /** An input that saves on every keystroke. */
@@ -24,7 +24,7 @@ export function LiveInput({ value, sanitise, onWrite, onFocus, ...props }: LiveI
       }}
       onChange={({ target }) => live.write(sanitise?.(target.value) ?? target.value)}
       onGiveUp={props.inputMode === 'numeric' ? live.giveUp : undefined}
-      {...writeOnLeaving(live.end)}
+      {...saveOnBlur(live.end)}
     />
   )
 }

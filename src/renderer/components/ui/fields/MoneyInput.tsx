@@ -4,7 +4,7 @@ import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
-import { fieldLook } from './Input'
+import { fieldStyles } from './Input'
 import { useGiveUp } from './useGiveUp'
 
 interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onSubmit'> {
@@ -26,12 +26,13 @@ interface Typed {
   caret: number
 }
 
-const signs = (text: string) => text.replace(/[^\d.]/g, '').length
+const countDigits = (text: string) => text.replace(/[^\d.]/g, '').length
 
 /** The position in `text` behind its first `count` digits and points. */
 function placeAfter(count: number, text: string): number {
   let place = 0
-  for (let passed = 0; passed < count && place < text.length; place += 1) passed += signs(text.charAt(place))
+  for (let passed = 0; passed < count && place < text.length; place += 1)
+    passed += countDigits(text.charAt(place))
   return place
 }
 
@@ -59,17 +60,17 @@ export function MoneyInput({
   }, [typed])
 
   /** Whether there is typed text that has not been reported yet. Escape discards it. */
-  const waits = useRef(false)
+  const isPending = useRef(false)
   const report = () => {
     const amount = parseAmount(text)
-    if (waits.current && amount !== value) writeTyped(() => onChange(amount))
-    waits.current = false
+    if (isPending.current && amount !== value) writeTyped(() => onChange(amount))
+    isPending.current = false
   }
   // If a shortcut opens another page, the field unmounts without a blur event, so the amount is saved here.
   const rescue = useEffectEvent(report)
   useEffect(() => () => rescue(), [])
   useGiveUp(input, () => {
-    waits.current = false
+    isPending.current = false
     const [first = value] = current?.over ?? []
     if (live && first !== value) onChange(first)
   })
@@ -86,15 +87,16 @@ export function MoneyInput({
         // The width for browsers without `field-sizing`, such as the native window.
         size={(text || placeholder).length}
         onChange={({ target }) => {
-          waits.current = true
+          isPending.current = true
           const before = text.replaceAll(',', '')
           const clean = sanitiseAmount(target.value, before)
-          const refused = clean === before ? signs(target.value) - signs(before) : 0
+          const refused = clean === before ? countDigits(target.value) - countDigits(before) : 0
           const amount = parseAmount(clean)
           setTyped({
             text: groupAmount(clean),
             over: [...(current?.over ?? [value]), ...(live ? [amount] : [])],
-            caret: signs(target.value.slice(0, target.selectionStart ?? undefined)) - Math.max(0, refused),
+            caret:
+              countDigits(target.value.slice(0, target.selectionStart ?? undefined)) - Math.max(0, refused),
           })
           if (live && amount !== value) onChange(amount)
         }}
@@ -110,7 +112,7 @@ export function MoneyInput({
           event.currentTarget.blur()
           onSubmit?.(parseAmount(text))
         }}
-        className={cx(fieldLook, 'h-8 flex-1 rounded-control px-2.5 text-small tabular-nums')}
+        className={cx(fieldStyles, 'h-8 flex-1 rounded-control px-2.5 text-small tabular-nums')}
       />
       <span className={cx('shrink-0 text-muted-foreground', currency.position === 'before' && 'order-first')}>
         {currency.symbol}

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
-import { fieldLook, Input } from './Input'
+import { fieldStyles, Input } from './Input'
 
 interface SelectOption<Id> {
   id: Id
@@ -44,7 +44,7 @@ export function SelectField<Id extends string | number | boolean>({
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger
         aria-label={name && `${name}, ${chosen?.label ?? 'Select…'}`}
-        className={cx(fieldLook, 'flex h-8 w-56 items-center gap-2 rounded-control text-small', className)}
+        className={cx(fieldStyles, 'flex h-8 w-56 items-center gap-2 rounded-control text-small', className)}
       >
         <span className={cx('min-w-0 flex-1 truncate text-left', !chosen && 'text-muted-foreground')}>
           {chosen?.label ?? 'Select…'}

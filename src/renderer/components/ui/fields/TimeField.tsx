@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { DAY_MINUTES, formatTime, parseTimes, shortDuration, SNAP_MINUTES } from '@/lib/time'
-import { fieldLook } from './Input'
+import { fieldStyles } from './Input'
 import { useGiveUp } from './useGiveUp'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 
@@ -126,7 +126,7 @@ export function TimeField({
               list.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus()
             }
           }}
-          className={cx(fieldLook, 'h-8 w-24 rounded-control px-2.5 text-small tabular-nums', className)}
+          className={cx(fieldStyles, 'h-8 w-24 rounded-control px-2.5 text-small tabular-nums', className)}
         />
       </PopoverAnchor>
       <PopoverContent
@@ -140,7 +140,7 @@ export function TimeField({
           if (event.target === input.current) event.preventDefault()
         }}
       >
-        <Laps
+        <TimeList
           list={list}
           times={timesFrom(value, from)}
           value={value}
@@ -161,7 +161,7 @@ export function TimeField({
   )
 }
 
-interface LapsProps {
+interface TimeListProps {
   list: RefObject<HTMLDivElement | null>
   times: number[]
   value: number | null
@@ -171,7 +171,7 @@ interface LapsProps {
 }
 
 /** The list of times, three times in a row. Scrolling jumps back to the middle copy, so the list never ends. */
-function Laps({ list, times, value, from, write, onPick }: LapsProps) {
+function TimeList({ list, times, value, from, write, onPick }: TimeListProps) {
   const lap = times.length * ROW
 
   // Read only once: a later change of the value must not move the list under the pointer.

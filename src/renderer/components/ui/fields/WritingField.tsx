@@ -1,14 +1,14 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
-import { changeOf } from '@/lib/textChange'
+import { findTextChange } from '@/lib/findTextChange'
 import { useFittedHeight } from './useFittedHeight'
 
-const fitsItself = CSS.supports('field-sizing', 'content')
+const hasFieldSizing = CSS.supports('field-sizing', 'content')
 
 /** Replaces the text and keeps the caret beside the same words. The browser would move it to the end. */
 function replaceText(field: HTMLTextAreaElement, text: string) {
   const { value, selectionStart, selectionEnd } = field
-  const { start } = changeOf(value, text)
+  const { start } = findTextChange(value, text)
   const placeOf = (at: number) =>
     at <= start && at < value.length ? at : Math.max(start, at + text.length - value.length)
   field.value = text
@@ -50,7 +50,7 @@ export function WritingField({ text, onText, zoom = 1, className, ...props }: Wr
     shared.current = value
     onText(value, composing.current)
   }
-  useFittedHeight(field, `${zoom} ${text}`, !fitsItself)
+  useFittedHeight(field, `${zoom} ${text}`, !hasFieldSizing)
 
   return (
     <textarea
@@ -69,7 +69,7 @@ export function WritingField({ text, onText, zoom = 1, className, ...props }: Wr
       }}
       className={cx(
         'block resize-none overflow-hidden bg-transparent outline-none',
-        fitsItself && 'field-sizing-content',
+        hasFieldSizing && 'field-sizing-content',
         className,
       )}
     />

@@ -15,12 +15,12 @@ export function useGiveUp(field: RefObject<HTMLInputElement | null>, giveUp: (()
     if (giveUp) flushSync(giveUp)
     field.current?.blur()
   })
-  const isHeard = giveUp !== undefined
+  const isActive = giveUp !== undefined
   useEffect(() => {
-    if (!isHeard) return
+    if (!isActive) return
     // In the capture phase of the window, so that it runs before a dialog around the field closes.
     const listen = (event: KeyboardEvent) => press(event)
     window.addEventListener('keydown', listen, true)
     return () => window.removeEventListener('keydown', listen, true)
-  }, [isHeard])
+  }, [isActive])
 }

@@ -6,12 +6,12 @@ import { writeTyped } from '@/lib/input/writeTyped'
  * text while it has the focus: fast typing would lose letters otherwise. Until the field is left, all calls of
  * `onWrite` pass the same object, so that they are undone together.
  */
-export function useLiveText(value: string, onWrite: (text: string, stay: object) => void) {
+export function useLiveText(value: string, onWrite: (text: string, undoGroup: object) => void) {
   const [typed, setTyped] = useState<string | null>(null)
-  const stay = useRef({ from: value })
-  const pass = (text: string) => writeTyped(() => onWrite(text, stay.current))
+  const undoGroup = useRef({ from: value })
+  const pass = (text: string) => writeTyped(() => onWrite(text, undoGroup.current))
   const begin = () => {
-    stay.current = { from: value }
+    undoGroup.current = { from: value }
   }
   const write = (text: string) => {
     setTyped(text)
@@ -20,7 +20,7 @@ export function useLiveText(value: string, onWrite: (text: string, stay: object)
   const end = () => setTyped(null)
   /** Restores the text that the field had when it took the focus. */
   const giveUp = () => {
-    const { from } = stay.current
+    const { from } = undoGroup.current
     if (typed !== null && typed !== from) pass(from)
     end()
   }

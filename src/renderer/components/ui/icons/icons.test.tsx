@@ -24,20 +24,20 @@ test.each([
 })
 
 test('a page without a usable icon shows that of its type in the chosen colour', () => {
-  const drawn = (icon: object | null) => {
+  const renderIcon = (icon: object | null) => {
     const { container } = render(<PageIcon page={{ icon }} typeIcon={TasksIcon} />)
     return container.querySelector('svg')
   }
-  expect(drawn({ id: 'lucide:Rocket', color: 'red' })).toHaveClass('lucide-rocket')
+  expect(renderIcon({ id: 'lucide:Rocket', color: 'red' })).toHaveClass('lucide-rocket')
   for (const icon of [
     { color: 'red' },
     { id: 'lucide:NoSuchThing', color: 'red' },
     { id: 'constructor', color: 'red' },
   ]) {
-    expect(drawn(icon)).not.toHaveClass('lucide')
-    expect(drawn(icon)?.style.color).toBe('var(--icon-red)')
+    expect(renderIcon(icon)).not.toHaveClass('lucide')
+    expect(renderIcon(icon)?.style.color).toBe('var(--icon-red)')
   }
-  expect(drawn({ color: 'no-colour' })?.style.color).toBe('')
+  expect(renderIcon({ color: 'no-colour' })?.style.color).toBe('')
   expect(render(<PageIcon page={null} />).container).toBeEmptyDOMElement()
 })
 

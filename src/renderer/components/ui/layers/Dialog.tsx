@@ -4,12 +4,12 @@ import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
-import { useClosing } from './closeDialogs'
-import { setOrigin, wayBackTo } from './focusPlace'
-import { leaveComposing } from './Popover'
+import { useRegisterDialog } from './closeDialogs'
+import { setFocusReturn, createFocusReturn } from './focusPlace'
+import { keepOpenWhileComposing } from './Popover'
 
 export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
-  useClosing(props.open, props.onOpenChange)
+  useRegisterDialog(props.open, props.onOpenChange)
   return <Primitive.Root {...props} />
 }
 
@@ -38,16 +38,16 @@ function Panel({
   const panel = useRef<HTMLDivElement>(null)
   // Read during the first render, before a field with `autoFocus` takes the focus. Such a field may also scroll the
   // panel.
-  const [origin] = useState(() => wayBackTo(document.activeElement))
+  const [returnFocus] = useState(() => createFocusReturn(document.activeElement))
   useLayoutEffect(() => {
     if (!panel.current) return
-    setOrigin(panel.current, origin)
+    setFocusReturn(panel.current, returnFocus)
     panel.current.scrollTop = 0
-  }, [origin])
+  }, [returnFocus])
   return (
     <Primitive.Content
       data-lenis-prevent
-      onEscapeKeyDown={leaveComposing}
+      onEscapeKeyDown={keepOpenWhileComposing}
       {...props}
       ref={panel}
       onPointerDownOutside={(event) => {
@@ -57,7 +57,7 @@ function Panel({
       onCloseAutoFocus={(event) => {
         onCloseAutoFocus?.(event)
         // Radix only returns the focus to a trigger of its own, and most dialogs have none.
-        if (document.activeElement === document.body && !event.defaultPrevented) origin()
+        if (document.activeElement === document.body && !event.defaultPrevented) returnFocus()
       }}
       className={cx(
         'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-hidden',

@@ -5,16 +5,16 @@ import { createPortal } from 'react-dom'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { entriesOf, type Menu as AnyMenu, type MenuItem } from '@/lib/menu'
-import { useFocusReturn } from './focusReturn'
+import { useFocusReturn } from './useFocusReturn'
 import { useScrollLock, type MenuOpening } from './menu'
-import { panelLook } from './Popover'
+import { panelStyles } from './Popover'
 
 /** Styles for the panel and the rows of every menu. `data-highlighted` and `data-disabled` set the state of a row. */
-export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
-export const menuRow =
+export const menuPanelStyles = cx(panelStyles, 'max-w-80 min-w-44 p-[5px]')
+export const menuRowStyles =
   'group/row relative flex h-menu-row items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2 forced-colors:data-highlighted:[outline:2px_solid_Highlight]'
-export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
-export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
+export const menuDangerStyles = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
+export const menuSeparatorStyles = '-mx-[5px] my-[5px] h-px bg-border'
 
 const lit = 'group-data-highlighted/row:text-current'
 
@@ -49,12 +49,12 @@ export function MenuPanel({
   sideOffset,
 }: MenuPanelProps) {
   useScrollLock(open)
-  const { giveBack, handlers } = useFocusReturn(() => button)
-  const [made] = useState(() => entriesOf(items))
+  const { returnFocus, handlers } = useFocusReturn(() => button)
+  const [initialEntries] = useState(() => entriesOf(items))
   /** Looks the entry up again: it may have changed or disappeared since the menu opened. */
   const choose = (path: readonly string[]) => {
     // Comes before `onSelect`: a dialog that opens there will return the focus to the element that has it now.
-    giveBack()
+    returnFocus()
     let entry: MenuItem | undefined
     for (const id of path) entry = entriesOf(entry?.items ?? items).find((each) => each.id === id)
     if (!entry?.disabled) entry?.onSelect?.()
@@ -91,9 +91,12 @@ export function MenuPanel({
           onClick={stop}
           onContextMenu={block}
           onFocus={enter}
-          className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
+          className={cx(menuPanelStyles, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >
-          <Entries items={typeof items === 'function' ? made : entriesOf(items)} onChoose={choose} />
+          <Entries
+            items={typeof items === 'function' ? initialEntries : entriesOf(items)}
+            onChoose={choose}
+          />
         </Menu.Content>
       </Menu.Portal>
     </Menu.Root>
@@ -117,20 +120,22 @@ function Entries({ items, onChoose }: EntriesProps) {
         <span className="min-w-0 flex-1 truncate">{item.label}</span>
       </>
     )
-    const separator = item.separatorBefore && <Menu.Separator key={`${item.id}:line`} className={menuLine} />
+    const separator = item.separatorBefore && (
+      <Menu.Separator key={`${item.id}:line`} className={menuSeparatorStyles} />
+    )
     if (under.length > 0) {
       return [
         separator,
         <Menu.Sub key={item.id}>
           <Menu.SubTrigger
             disabled={item.disabled ?? false}
-            className={cx(menuRow, 'data-[state=open]:bg-fill-2')}
+            className={cx(menuRowStyles, 'data-[state=open]:bg-fill-2')}
           >
             {body}
             <ChevronRight className="size-3.5 shrink-0 text-muted-foreground" />
           </Menu.SubTrigger>
           <Menu.Portal>
-            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
+            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanelStyles}>
               <Entries items={under} onChoose={(path) => onChoose([item.id, ...path])} />
             </Menu.SubContent>
           </Menu.Portal>
@@ -144,7 +149,11 @@ function Entries({ items, onChoose }: EntriesProps) {
         disabled={item.disabled ?? false}
         onSelect={() => onChoose([item.id])}
         aria-current={item.current}
-        className={cx(menuRow, item.danger && menuDanger, item.current && 'font-medium text-primary-strong')}
+        className={cx(
+          menuRowStyles,
+          item.danger && menuDangerStyles,
+          item.current && 'font-medium text-primary-strong',
+        )}
       >
         {body}
         {item.shortcut && (

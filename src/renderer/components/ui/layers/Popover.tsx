@@ -2,7 +2,7 @@ import { Popover as Primitive } from 'radix-ui'
 import { createContext, useContext, useId, useRef, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
-import { setOrigin, wayBackTo } from './focusPlace'
+import { setFocusReturn, createFocusReturn } from './focusPlace'
 import { startAtChosen } from './listKeys'
 
 /** The id of the trigger, which also gives the panel its accessible name. */
@@ -23,11 +23,11 @@ export function PopoverTrigger(props: ComponentProps<typeof Primitive.Trigger>) 
 export const PopoverAnchor = Primitive.Anchor
 
 /** Styles for the panels of menus and popovers. In a low window they scroll. */
-export const panelLook =
+export const panelStyles =
   'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none forced-colors:border'
 
 /** Keeps a layer open when Escape only cancels the word that an input method is composing. */
-export const leaveComposing = (event: KeyboardEvent) => isComposing(event) && event.preventDefault()
+export const keepOpenWhileComposing = (event: KeyboardEvent) => isComposing(event) && event.preventDefault()
 
 /**
  * `contextmenu` and `wheel` events are stopped, or they would reach the row or page that the panel belongs to. A panel
@@ -46,7 +46,7 @@ export function PopoverContent({
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const trigger = useContext(TriggerId)
-  const wayBack = useRef<(() => void) | null>(null)
+  const returnFocus = useRef<(() => void) | null>(null)
   return (
     <Primitive.Portal>
       <Primitive.Content
@@ -57,8 +57,8 @@ export function PopoverContent({
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
         onOpenAutoFocus={(event) => {
-          wayBack.current = wayBackTo(document.getElementById(trigger ?? ''))
-          setOrigin(event.currentTarget as Element, wayBack.current)
+          returnFocus.current = createFocusReturn(document.getElementById(trigger ?? ''))
+          setFocusReturn(event.currentTarget as Element, returnFocus.current)
           onOpenAutoFocus?.(event)
           if (!event.defaultPrevented) startAtChosen(event)
         }}
@@ -67,11 +67,11 @@ export function PopoverContent({
           // The panel closes with an animation. By its end the user may be typing somewhere else.
           if (document.activeElement !== document.body) event.preventDefault()
           // The choice may have replaced the trigger.
-          else if (!document.getElementById(trigger ?? '')) wayBack.current?.()
+          else if (!document.getElementById(trigger ?? '')) returnFocus.current?.()
         }}
         onEscapeKeyDown={(event) => {
           onEscapeKeyDown?.(event)
-          leaveComposing(event)
+          keepOpenWhileComposing(event)
         }}
         onContextMenu={(event) => {
           event.stopPropagation()
@@ -81,7 +81,7 @@ export function PopoverContent({
           event.stopPropagation()
           onWheel?.(event)
         }}
-        className={cx(panelLook, 'w-72 origin-(--radix-popover-content-transform-origin) p-4', className)}
+        className={cx(panelStyles, 'w-72 origin-(--radix-popover-content-transform-origin) p-4', className)}
       />
     </Primitive.Portal>
   )

@@ -25,33 +25,35 @@ function adopt(element: Element): string | null {
   return element.getAttribute('data-tip') || null
 }
 
-const isCut = (element: Element) =>
+const isTruncated = (element: Element) =>
   (element.scrollWidth > element.clientWidth && getComputedStyle(element).textOverflow === 'ellipsis') ||
   (element.scrollHeight > element.clientHeight + 1 && Number(getComputedStyle(element).webkitLineClamp) > 0)
 
-const tipText = (element: Element) => adopt(element) ?? (isCut(element) ? element.textContent : null)
+const tipText = (element: Element) => adopt(element) ?? (isTruncated(element) ? element.textContent : null)
 
-function cutAround(node: Element): Element | undefined {
+function truncatedAround(node: Element): Element | undefined {
   let at: Element | null = node
-  while (at && !isCut(at)) at = at.parentElement
+  while (at && !isTruncated(at)) at = at.parentElement
   return at ?? undefined
 }
 
 /** The first truncated text in a control. Keyboard focus only reaches the control, never the text itself. */
-const cutWithin = (node: Element) =>
-  node.matches('button, a, [role=cell]') ? [...node.querySelectorAll('*')].find(isCut) : undefined
+const truncatedWithin = (node: Element) =>
+  node.matches('button, a, [role=cell]') ? [...node.querySelectorAll('*')].find(isTruncated) : undefined
 
 /**
  * The nearest element around an event's target that has a tooltip. A truncated text comes first, unless the tooltip of
  * its control contains that text.
  */
-function tipTarget(node: EventTarget | null, cutOf = cutAround): Element | null {
+function tipTarget(node: EventTarget | null, findTruncated = truncatedAround): Element | null {
   if (!(node instanceof Element)) return null
   const titled = node.closest('[title], [data-tip]')
   const tip = titled && adopt(titled)
-  const cut = cutOf(node) ?? null
-  if (!tip) return cut
-  return cut && titled.contains(cut) && !tip.includes(cut.textContent.trim()) ? cut : titled
+  const truncated = findTruncated(node) ?? null
+  if (!tip) return truncated
+  return truncated && titled.contains(truncated) && !tip.includes(truncated.textContent.trim())
+    ? truncated
+    : titled
 }
 
 /**
@@ -65,7 +67,7 @@ export function TooltipHost() {
   useEffect(() => {
     let current: Element | null = null
     let timer: ReturnType<typeof setTimeout> | undefined
-    let byFinger = false
+    let byTouch = false
 
     const hide = () => {
       clearTimeout(timer)
@@ -84,7 +86,7 @@ export function TooltipHost() {
 
     const over = (event: PointerEvent) => {
       // After a tap, browsers send mouse events although no mouse has moved.
-      if (event.pointerType === 'touch' || byFinger) return
+      if (event.pointerType === 'touch' || byTouch) return
       const target = tipTarget(event.target)
       // The user is dragging while a button is held down.
       if (event.buttons > 0 || (target && target === current)) return
@@ -95,20 +97,20 @@ export function TooltipHost() {
       if (!event.relatedTarget) hide()
     }
     const press = (event: PointerEvent) => {
-      byFinger = event.pointerType === 'touch'
+      byTouch = event.pointerType === 'touch'
     }
     // On-screen keyboards have no Tab key, so this is a real keyboard.
     const tab = (event: KeyboardEvent) => {
-      if (event.key === 'Tab') byFinger = false
+      if (event.key === 'Tab') byTouch = false
     }
     const move = (event: PointerEvent) => {
-      if (!byFinger || event.pointerType === 'touch') return
-      byFinger = false
+      if (!byTouch || event.pointerType === 'touch') return
+      byTouch = false
       over(event)
     }
     const focus = (event: FocusEvent) => {
-      const target = tipTarget(event.target, cutWithin)
-      if (target && !byFinger && focusedByKey(document.activeElement)) schedule(target, 0)
+      const target = tipTarget(event.target, truncatedWithin)
+      if (target && !byTouch && focusedByKey(document.activeElement)) schedule(target, 0)
     }
 
     const listening = new AbortController()

@@ -7,7 +7,7 @@ export function closeDialogs(): void {
   for (const close of [...open]) close()
 }
 
-export function useClosing(
+export function useRegisterDialog(
   isOpen: boolean | undefined,
   onOpenChange: ((open: boolean) => void) | undefined,
 ): void {

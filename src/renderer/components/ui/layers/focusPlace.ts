@@ -6,7 +6,7 @@ const STOPS = ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, 
  * Focuses an element, and returns whether that worked: hidden elements cannot take the focus. For keyboard users it is
  * scrolled into view; after a click nothing scrolls.
  */
-function takesFocus(element: Element | null, preventScroll = !isKeyboardInUse()): boolean {
+function tryFocus(element: Element | null, preventScroll = !isKeyboardInUse()): boolean {
   if (!(element instanceof HTMLElement) || element.matches(':disabled')) return false
   element.focus({ preventScroll })
   return document.activeElement === element
@@ -18,21 +18,21 @@ function takesFocus(element: Element | null, preventScroll = !isKeyboardInUse())
  */
 export function focusRegion(region: Element | null): boolean {
   if (!(region instanceof HTMLElement)) return false
-  if (region.hasAttribute('tabindex')) return takesFocus(region, true)
+  if (region.hasAttribute('tabindex')) return tryFocus(region, true)
   region.tabIndex = -1
   region.style.outline = 'none'
   const restore = () => {
     region.removeAttribute('tabindex')
     region.style.outline = ''
   }
-  const taken = takesFocus(region, true)
+  const taken = tryFocus(region, true)
   if (taken) region.addEventListener('blur', restore, { once: true })
   else restore()
   return taken
 }
 
 /** The new element of a calendar event that was moved to another day. */
-function drawnAnew(element: Element | null): Element | null {
+function movedEvent(element: Element | null): Element | null {
   const id = element?.getAttribute('data-event')
   return id ? document.querySelector(`[data-event="${CSS.escape(id)}"]`) : null
 }
@@ -41,7 +41,7 @@ function drawnAnew(element: Element | null): Element | null {
  * Remembers where an element is in the DOM. The returned function focuses it or, if it has been removed, the control
  * that is nearest to its old position, such as one in the next row of a list.
  */
-export function nearestTo(element: Element | null): () => void {
+export function createNearestFocus(element: Element | null): () => void {
   const way: { parent: Element; index: number }[] = []
   for (let at = element; at?.parentElement; at = at.parentElement) {
     // Layers are children of the body. When one is removed, the next one does not replace it.
@@ -50,12 +50,12 @@ export function nearestTo(element: Element | null): () => void {
   }
 
   return () => {
-    if (takesFocus(element) || takesFocus(drawnAnew(element))) return
+    if (tryFocus(element) || tryFocus(movedEvent(element))) return
     for (const { parent, index } of way.filter(({ parent }) => parent.isConnected)) {
       const children = [...parent.children]
       const near = [...children.slice(index), ...children.slice(0, index).reverse()]
       const stops = near.flatMap((child) => [child, ...child.querySelectorAll(STOPS)])
-      if (stops.some((stop) => stop.matches(STOPS) && takesFocus(stop))) return
+      if (stops.some((stop) => stop.matches(STOPS) && tryFocus(stop))) return
     }
   }
 }
@@ -64,19 +64,19 @@ export function nearestTo(element: Element | null): () => void {
  * For each layer, the function that returns the focus to where it was before the layer opened. A layer that was opened
  * from another one may outlive it.
  */
-const origins = new WeakMap<Element, () => void>()
+const focusReturns = new WeakMap<Element, () => void>()
 
-export function setOrigin(layer: Element | null, giveBack: () => void): void {
-  if (layer) origins.set(layer, giveBack)
+export function setFocusReturn(layer: Element | null, returnFocus: () => void): void {
+  if (layer) focusReturns.set(layer, returnFocus)
 }
 
 /**
- * Like `nearestTo`, with two exceptions. If another page is open by then, that page gets the focus. If the element was
- * in a layer that has closed since, the focus returns to where it was before that layer opened.
+ * Like `createNearestFocus`, with two exceptions. If another page is open by then, that page gets the focus. If the
+ * element was in a layer that has closed since, the focus returns to where it was before that layer opened.
  */
-export function wayBackTo(element: Element | null): () => void {
+export function createFocusReturn(element: Element | null): () => void {
   const address = location.hash
-  const giveBack = nearestTo(element)
+  const focusNearest = createNearestFocus(element)
   const layer = element?.closest('[role=dialog]')
   return () => {
     if (location.hash !== address) {
@@ -84,7 +84,7 @@ export function wayBackTo(element: Element | null): () => void {
       return
     }
     const isOpen = !layer || (layer.isConnected && layer.matches('[data-state=open]'))
-    const before = isOpen ? undefined : origins.get(layer)
-    ;(before ?? giveBack)()
+    const before = isOpen ? undefined : focusReturns.get(layer)
+    ;(before ?? focusNearest)()
   }
 }

@@ -148,7 +148,7 @@ interface DropdownProps extends MenuProps {
 function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const id = useId()
-  const byFinger = useRef(false)
+  const byTouch = useRef(false)
   if (isEmpty(items)) return null
 
   const toggle = ({ currentTarget: button }: SyntheticEvent) => {
@@ -163,14 +163,14 @@ function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) 
         aria-expanded={open}
         data-state={open ? 'open' : 'closed'}
         onPointerDown={(event: PointerEvent) => {
-          byFinger.current = event.pointerType === 'touch'
-          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey || byFinger.current) return
+          byTouch.current = event.pointerType === 'touch'
+          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey || byTouch.current) return
           // The menu takes the focus. Without this, the browser would then focus the button.
           if (!open) event.preventDefault()
           toggle(event)
         }}
         // On touch the menu opens on click, since a finger that goes down may be about to scroll.
-        onClick={(event: MouseEvent) => byFinger.current && !event.defaultPrevented && toggle(event)}
+        onClick={(event: MouseEvent) => byTouch.current && !event.defaultPrevented && toggle(event)}
         onKeyDown={(event: KeyboardEvent) => {
           if (event.defaultPrevented || !['Enter', ' ', 'ArrowDown'].includes(event.key)) return
           event.preventDefault()

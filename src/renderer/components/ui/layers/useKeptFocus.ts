@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { takesText } from '@/lib/input/keys'
-import { focusRegion, nearestTo, wayBackTo } from './focusPlace'
+import { focusRegion, createNearestFocus, createFocusReturn } from './focusPlace'
 
 /** How long other code has to focus something more suitable. */
 const PATIENCE_MS = 100
@@ -37,18 +37,18 @@ export function useKeptFocus(): void {
     let dialog: Element | null = null
     let timer: ReturnType<typeof setTimeout> | undefined
     let frame = 0
-    const act = () => {
+    const recover = () => {
       // Panels that close return the focus in the next frame, however late that is, so this waits for that frame.
       frame = requestAnimationFrame(() => {
         timer = undefined
         if (isLost(dialog)) moveOn()
       })
     }
-    const look = () => {
-      timer = isLost(dialog) ? setTimeout(act, PATIENCE_MS) : undefined
+    const check = () => {
+      timer = isLost(dialog) ? setTimeout(recover, PATIENCE_MS) : undefined
     }
     const changes = new MutationObserver(() => {
-      if (timer === undefined) timer = setTimeout(look, SETTLE_MS)
+      if (timer === undefined) timer = setTimeout(check, SETTLE_MS)
     })
     const watch = (at: Element, byKey: boolean) => {
       const isText = takesText(at)
@@ -56,7 +56,7 @@ export function useKeptFocus(): void {
       // tabs.
       const isOfPage = at.closest('main') !== null
       const address = location.hash
-      const wayBack = isOfPage ? wayBackTo : nearestTo
+      const wayBack = isOfPage ? createFocusReturn : createNearestFocus
       const toNearest = byKey && !isText ? wayBack(at) : undefined
       const around = ancestorsOf(at)
       const layer = (dialog = at.closest('[role=dialog]'))
@@ -65,8 +65,8 @@ export function useKeptFocus(): void {
         if (isText && at.isConnected) return
         // The dialog has replaced its whole content, such as with its next step, and has the focus itself. The user
         // starts at its top.
-        const isLeft = [at, ...around].some((part) => part !== layer && layer?.contains(part))
-        if (layer && document.activeElement === layer && !isLeft) return
+        const hasOldContent = [at, ...around].some((part) => part !== layer && layer?.contains(part))
+        if (layer && document.activeElement === layer && !hasOldContent) return
         toNearest?.()
         // Elements that contain the whole page are left out: from there, Tab would lead to the first button of the
         // window.
@@ -99,12 +99,12 @@ export function useKeptFocus(): void {
     document.addEventListener('click', press, { signal, capture: true })
     document.addEventListener('keydown', type, { signal, capture: true })
     // The user has gone on elsewhere, or has clicked on an empty area.
-    const turn = ({ target }: FocusEvent) => {
+    const onFocus = ({ target }: FocusEvent) => {
       if (target === dialog) return
       stop()
       if (target instanceof Element && focusedByKey(target)) watch(target, true)
     }
-    document.addEventListener('focusin', turn, { signal })
+    document.addEventListener('focusin', onFocus, { signal })
     document.addEventListener('pointerdown', stop, { signal, capture: true })
     return () => {
       listening.abort()

@@ -4,7 +4,7 @@ import { BACK_HILL, FRONT_HILL } from './Hills'
 import { MOON, skyAt, type SunPlace } from './sunPlace'
 
 /** How often the sun moves on, in ms. */
-const STEP = 10 * 60_000
+const UPDATE_INTERVAL = 10 * 60_000
 
 const SUNS = {
   strip: 'size-[52px] @max-[640px]:size-10',
@@ -78,7 +78,7 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills }: Horizon
 function useSky() {
   const [sky, setSky] = useState(() => skyAt(new Date()))
   useEffect(() => {
-    const timer = setInterval(() => setSky(skyAt(new Date())), STEP)
+    const timer = setInterval(() => setSky(skyAt(new Date())), UPDATE_INTERVAL)
     return () => clearInterval(timer)
   }, [])
   return sky

@@ -41,12 +41,16 @@ interface EditedColumn {
   type?: string | undefined
 }
 
-const some = (map: Readonly<Record<string, unknown>> | undefined) =>
+const hasValues = (map: Readonly<Record<string, unknown>> | undefined) =>
   Object.values(map ?? {}).some((value) => value !== null && value !== undefined)
 
 /** Whether the user has moved, resized or renamed a column. */
 export function hasLayoutOverrides(settings: Partial<ColumnSettings>): boolean {
-  return Boolean(settings.columnOrder?.length) || some(settings.columnWidths) || some(settings.columnLabels)
+  return (
+    Boolean(settings.columnOrder?.length) ||
+    hasValues(settings.columnWidths) ||
+    hasValues(settings.columnLabels)
+  )
 }
 
 /** The columns in the user's order. Those that `order` does not name come last. */
@@ -89,11 +93,11 @@ export function PropertyEditor({
 
   const add = (label: string) => {
     const id = makeId(label, properties, settings.columnLabels)
-    const { [`prop:${id}`]: former, ...others } = settings.columnLabels ?? {}
+    const { [`prop:${id}`]: previousLabel, ...others } = settings.columnLabels ?? {}
     update({
       properties: [...properties, { id, label, type }],
       columns: { ...settings.columns, [`prop:${id}`]: true },
-      ...(former && { columnLabels: others as Record<string, string> }),
+      ...(previousLabel && { columnLabels: others as Record<string, string> }),
     })
   }
 

@@ -15,7 +15,7 @@ export function moved<T>(items: readonly T[], index: number, delta: number): T[]
 }
 
 /** The id of the page whose settings are shown. */
-export const SettingsOf = createContext('')
+export const SettingsPageId = createContext('')
 
 /** Texts that are typed but not added yet, by page and list. They stay when the user closes the settings. */
 const waiting = new Map<string, string>()
@@ -30,7 +30,7 @@ interface AddLineProps {
 
 /** A form that adds entries to a list. The text box keeps the focus, for the next entry. */
 export function AddLine({ noun, onAdd, children }: AddLineProps) {
-  const key = `${useContext(SettingsOf)} ${noun}`
+  const key = `${useContext(SettingsPageId)} ${noun}`
   const [draft, setDraft] = useState(() => waiting.get(key) ?? '')
   const type = (text: string) => {
     waiting.set(key, text)

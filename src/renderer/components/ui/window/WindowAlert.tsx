@@ -1,7 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { useRef, type ReactNode } from 'react'
 import type { Icon } from '@/lib/menu'
-import { wayBackTo } from '@/components/ui/layers/focusPlace'
+import { createFocusReturn } from '@/components/ui/layers/focusPlace'
 import { WindowButtons } from './WindowButtons'
 
 interface WindowAlertProps {
@@ -17,9 +17,9 @@ interface WindowAlertProps {
  * window.
  */
 export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertProps) {
-  const way = useRef<HTMLDivElement>(null)
+  const action = useRef<HTMLDivElement>(null)
   /** Returns the focus to where it was: the alert may open while the user is typing. */
-  const back = useRef<() => void>(null)
+  const returnFocus = useRef<() => void>(null)
   return (
     <AlertDialog.Root open>
       <AlertDialog.Portal>
@@ -27,12 +27,12 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
           className="fixed inset-0 z-unavailable grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
           onOpenAutoFocus={(event) => {
             event.preventDefault()
-            back.current = wayBackTo(document.activeElement)
-            way.current?.querySelector('button')?.focus()
+            returnFocus.current = createFocusReturn(document.activeElement)
+            action.current?.querySelector('button')?.focus()
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault()
-            back.current?.()
+            returnFocus.current?.()
           }}
         >
           <WindowButtons className="absolute top-0 right-0 h-11 text-muted-foreground" />
@@ -46,7 +46,7 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
             <AlertDialog.Description className="mt-2 text-body text-balance wrap-anywhere text-soft-foreground select-text [--app-region:no-drag]">
               {text}
             </AlertDialog.Description>
-            <div ref={way} className="mt-6 [--app-region:no-drag]">
+            <div ref={action} className="mt-6 [--app-region:no-drag]">
               {children}
             </div>
           </div>

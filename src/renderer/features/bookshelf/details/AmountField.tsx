@@ -1,6 +1,6 @@
 import type { DraftProps } from '@/components/page/panel/useDraft'
 import { TypedInput } from '@/components/ui/fields/TypedInput'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { sanitiseAmount } from '../model'
 
 interface AmountFieldProps extends DraftProps {
@@ -20,7 +20,7 @@ export function AmountField({ suffix, onChange, onCommit, ...props }: AmountFiel
         inputMode="numeric"
         autoComplete="off"
         onChange={({ target }) => onChange(sanitiseAmount(target.value))}
-        {...writeOnLeaving(onCommit)}
+        {...saveOnBlur(onCommit)}
         className="field-sizing-content max-w-20 min-w-6 bg-transparent text-right font-medium text-foreground tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"
       />
       {suffix && (

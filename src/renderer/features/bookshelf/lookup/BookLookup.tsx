@@ -25,18 +25,19 @@ function useBookLookup() {
     status: 'idle',
     results: [],
   })
-  const latest = useRef(0)
-  useEffect(() => () => void (latest.current += 1), [])
+  const latestSearch = useRef(0)
+  useEffect(() => () => void (latestSearch.current += 1), [])
   return {
     ...state,
     search: async ({ title, author }: Book) => {
-      const own = ++latest.current
+      const searchId = ++latestSearch.current
       setState({ status: 'loading', results: [] })
       const results = await findBooks(title, author)
-      if (own === latest.current) setState({ status: results ? 'done' : 'failed', results: results ?? [] })
+      if (searchId === latestSearch.current)
+        setState({ status: results ? 'done' : 'failed', results: results ?? [] })
     },
     reset: () => {
-      latest.current += 1
+      latestSearch.current += 1
       setState({ status: 'idle', results: [] })
     },
   }

@@ -70,10 +70,10 @@ const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/g
 
 /** Returns the ids of the genres that are among the subjects. */
 function matchGenres(genres: readonly VocabularyItem[], subjects: readonly string[]): string[] {
-  const named = new Set(
+  const names = new Set(
     subjects.filter((subject) => !JUNK_SUBJECTS.has(subject.trim().toLowerCase())).map(plain),
   )
-  return genres.filter(({ label }) => plain(label) && named.has(plain(label))).map(({ id }) => id)
+  return genres.filter(({ label }) => plain(label) && names.has(plain(label))).map(({ id }) => id)
 }
 
 /** Returns a patch that fills the empty fields of the book. The others stay as they are. */

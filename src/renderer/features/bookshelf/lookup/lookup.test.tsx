@@ -19,15 +19,15 @@ const kiln: BookCandidate = {
   coverId: 9,
   thumb: '',
 }
-const whole = { title: 'Mine', author: 'Me', publisher: 'Us', length: 5, cover: true }
+const complete = { title: 'Mine', author: 'Me', publisher: 'Us', length: 5, cover: true }
 
 test.each<[Partial<Book>, Partial<BookCandidate>, string]>([
   [{}, {}, 'title, author, publisher, length, genre and cover'],
-  [{ ...whole, genres: ['poetry'] }, {}, ''],
-  [{ ...whole, publisher: ' ', genres: ['poetry'] }, {}, 'publisher'],
-  [{ ...whole, cover: false, length: 0 }, { subjects: ['Accessible book'] }, 'length and cover'],
-  [{ ...whole, cover: false, length: null, unit: 'minutes' }, { subjects: [], coverId: -1 }, ''],
-  [{ ...whole, length: null }, { pages: 0, subjects: ['FICTION '] }, 'genre'],
+  [{ ...complete, genres: ['poetry'] }, {}, ''],
+  [{ ...complete, publisher: ' ', genres: ['poetry'] }, {}, 'publisher'],
+  [{ ...complete, cover: false, length: 0 }, { subjects: ['Accessible book'] }, 'length and cover'],
+  [{ ...complete, cover: false, length: null, unit: 'minutes' }, { subjects: [], coverId: -1 }, ''],
+  [{ ...complete, length: null }, { pages: 0, subjects: ['FICTION '] }, 'genre'],
 ])('fills only the empty fields of a book with %o', (fields, offered, filled) => {
   const book = emptyBook(fields)
   const candidate = { ...kiln, ...offered }
@@ -37,33 +37,33 @@ test.each<[Partial<Book>, Partial<BookCandidate>, string]>([
 
 test('subjects match genres by the whole name, in any script', () => {
   const genres = ['Стихи', 'Non-fiction', 'Sci-fi', 'Романы'].map((id) => ({ id, label: id, color: 'red' }))
-  expect(applyCandidate(emptyBook(whole), kiln, genres)).toEqual({ genres: ['Non-fiction', 'Романы'] })
+  expect(applyCandidate(emptyBook(complete), kiln, genres)).toEqual({ genres: ['Non-fiction', 'Романы'] })
 })
 
 test.each<[Partial<Book>, boolean]>([
-  [whole, false],
-  [{ ...whole, length: null }, true],
-  [{ ...whole, length: null, unit: 'minutes' }, false],
-  [{ ...whole, publisher: ' ' }, true],
-  [{ ...whole, cover: false }, true],
+  [complete, false],
+  [{ ...complete, length: null }, true],
+  [{ ...complete, length: null, unit: 'minutes' }, false],
+  [{ ...complete, publisher: ' ' }, true],
+  [{ ...complete, cover: false }, true],
 ])('offers to look up a book with %o: %s', (fields, expected) => {
   expect(looksUnidentified(emptyBook(fields))).toBe(expected)
 })
 
-const asked: { path: string; answer: (body: unknown) => Promise<void> }[] = []
-const patched = vi.fn()
-const draw = (book: Book) => (
-  <BookLookup book={book} idOf={() => 'b1'} genres={SEED_GENRES} onPatch={patched} />
+const requests: { path: string; answer: (body: unknown) => Promise<void> }[] = []
+const onPatch = vi.fn()
+const lookupFor = (book: Book) => (
+  <BookLookup book={book} idOf={() => 'b1'} genres={SEED_GENRES} onPatch={onPatch} />
 )
 const find = () => screen.getByRole('button', { name: 'Find' })
 
 beforeEach(() => {
-  asked.length = 0
-  patched.mockReset()
+  requests.length = 0
+  onPatch.mockReset()
   vi.stubGlobal('fetch', (url: string) => {
     const { pathname, search } = new URL(url)
     return new Promise<Response>((resolve) =>
-      asked.push({
+      requests.push({
         path: pathname + search,
         answer: (body) =>
           act(async () => {
@@ -80,16 +80,16 @@ beforeEach(() => {
 test('a picked result fills the fields that are still empty when its cover has loaded', async () => {
   const user = userEvent.setup()
   const book = emptyBook({ id: 'tmp-1', title: 'Quiet + Kiln' })
-  const { rerender } = render(draw(book))
+  const { rerender } = render(lookupFor(book))
   await user.click(find())
-  expect(asked[0]?.path).toBe('/api/book-lookup/search/?title=Quiet+%2B+Kiln&author=')
-  await asked[0]?.answer([kiln])
+  expect(requests[0]?.path).toBe('/api/book-lookup/search/?title=Quiet+%2B+Kiln&author=')
+  await requests[0]?.answer([kiln])
   await user.click(screen.getByRole('button', { name: /^The Quiet Kiln.*Fills author/ }))
-  expect(asked[1]?.path).toBe('/api/book-lookup/cover/9/')
+  expect(requests[1]?.path).toBe('/api/book-lookup/cover/9/')
 
-  rerender(draw({ ...book, publisher: 'Typed meanwhile' }))
-  await asked[1]?.answer({ dataUrl: 'data:image/png;base64,AAAA' })
-  expect(patched.mock.calls).toEqual([
+  rerender(lookupFor({ ...book, publisher: 'Typed meanwhile' }))
+  await requests[1]?.answer({ dataUrl: 'data:image/png;base64,AAAA' })
+  expect(onPatch.mock.calls).toEqual([
     [{ author: 'Ada Moreau', length: 320, genres: ['non-fiction'], cover: true }],
   ])
   expect(covers.read('b1')).toBe('data:image/jpeg;base64,kiln')
@@ -98,37 +98,37 @@ test('a picked result fills the fields that are still empty when its cover has l
 
 test('keeps a cover that the user picks in the meantime, and leaves out one that cannot be loaded', async () => {
   const user = userEvent.setup()
-  const book = emptyBook({ ...whole, genres: ['poetry'], publisher: '', cover: false })
-  const { rerender } = render(draw(book))
+  const book = emptyBook({ ...complete, genres: ['poetry'], publisher: '', cover: false })
+  const { rerender } = render(lookupFor(book))
   for (const [now, body] of [
     [{ ...book, cover: true }, { dataUrl: 'data:image/png;base64,AAAA' }],
     [book, null],
   ] as const) {
-    rerender(draw(book))
+    rerender(lookupFor(book))
     await user.click(find())
-    await asked.at(-1)?.answer([kiln])
+    await requests.at(-1)?.answer([kiln])
     await user.click(screen.getByRole('button', { name: /^The Quiet Kiln/ }))
-    rerender(draw(now))
-    await asked.at(-1)?.answer(body)
+    rerender(lookupFor(now))
+    await requests.at(-1)?.answer(body)
   }
-  expect(patched.mock.calls).toEqual([[{ publisher: 'Harbour Press' }], [{ publisher: 'Harbour Press' }]])
+  expect(onPatch.mock.calls).toEqual([[{ publisher: 'Harbour Press' }], [{ publisher: 'Harbour Press' }]])
   expect(covers.read('b1')).toBeNull()
 })
 
 test('needs a title or an author to search, and shows whether nothing was found or the search has failed', async () => {
   const user = userEvent.setup()
-  const { rerender } = render(draw(emptyBook({ title: ' A ' })))
+  const { rerender } = render(lookupFor(emptyBook({ title: ' A ' })))
   expect(find()).toHaveAttribute('title', 'Type a title or an author first')
   await user.click(find())
-  expect(asked).toEqual([])
-  rerender(draw(emptyBook({ author: 'Li' })))
+  expect(requests).toEqual([])
+  rerender(lookupFor(emptyBook({ author: 'Li' })))
   await user.click(find())
   await user.click(find())
-  expect(asked).toHaveLength(1)
-  await asked[0]?.answer(null)
+  expect(requests).toHaveLength(1)
+  await requests[0]?.answer(null)
   expect(screen.getByRole('alert')).toHaveTextContent(/^The catalogue could not be reached\./)
   await user.click(screen.getByRole('button', { name: 'Try again' }))
-  await asked[1]?.answer([])
+  await requests[1]?.answer([])
   expect(screen.queryByRole('alert')).toBeNull()
   expect(screen.getByText(/^Nothing found\./)).toBeVisible()
   await user.click(screen.getByRole('button', { name: 'Close' }))

@@ -34,10 +34,10 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
   const { quotes, quoteTarget } = book
   const hasFailed = useQuoteDelivery(pageId, book, locked)
   /** Whether the user has last opened or closed the form; null before that. */
-  const [asked, setAsked] = useState<boolean | null>(null)
-  const isOpen = asked || draft.text.value !== '' || draft.page.value !== ''
+  const [opened, setOpened] = useState<boolean | null>(null)
+  const isOpen = opened || draft.text.value !== '' || draft.page.value !== ''
   const close = () => {
-    setAsked(false)
+    setOpened(false)
     draft.text.onChange('')
     draft.page.onChange('')
   }
@@ -82,8 +82,8 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
         <Button
           variant="secondary"
           size="sm"
-          autoFocus={asked === false}
-          onClick={() => setAsked(true)}
+          autoFocus={opened === false}
+          onClick={() => setOpened(true)}
           className="mt-1"
         >
           <Plus />

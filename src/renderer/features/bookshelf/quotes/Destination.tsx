@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { NOTES_PAGE_KINDS } from '@/features/links/kinds'
-import { optionLook } from '@/features/links/RowPicker'
+import { optionStyles } from '@/features/links/RowPicker'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
 import { itemRoute } from '@/workspace/routes'
@@ -44,7 +44,7 @@ export function Destination({ target, onChange }: DestinationProps) {
           />
           {target && (
             <div className="-mx-2 mt-2 border-t border-border px-2 pt-2">
-              <button type="button" className={optionLook} onClick={() => choose(null)}>
+              <button type="button" className={optionStyles} onClick={() => choose(null)}>
                 <Trash2 className="size-4 shrink-0 text-muted-foreground" />
                 Keep quotes in this book only
               </button>

@@ -15,12 +15,12 @@ const normalise = (text: string) => text.replace(/\s+/g, ' ').trim().toLowerCase
 
 /** The quotes that the note does not contain yet. */
 function missingIn({ sheets }: Note, { quotes }: Book): BookQuote[] {
-  const there = new Set(
+  const existing = new Set(
     sheets.flatMap(({ blocks }) =>
       blocks.filter(({ type }) => type === 'quote').map(({ text }) => normalise(text)),
     ),
   )
-  return quotes.filter(({ text }) => !there.has(normalise(text)))
+  return quotes.filter(({ text }) => !existing.has(normalise(text)))
 }
 
 /** "— Jane Eyre, Charlotte Brontë, p. 42" */
@@ -34,11 +34,11 @@ export function attribution(book: Book, { page }: Pick<BookQuote, 'page'>): stri
  * does not duplicate it.
  */
 function blocksOf(book: Book, quotes: readonly BookQuote[], { sheets }: Pick<Note, 'sheets'>): Block[] {
-  const taken = new Set(sheets.flatMap(({ blocks }) => blocks.map(({ id }) => id)))
-  const named = (id: string) => (taken.has(id) ? {} : { id })
+  const usedIds = new Set(sheets.flatMap(({ blocks }) => blocks.map(({ id }) => id)))
+  const idUnlessUsed = (id: string) => (usedIds.has(id) ? {} : { id })
   return quotes.flatMap((quote) => [
-    emptyBlock('quote', { ...named(`b-${quote.id}`), text: quote.text }),
-    emptyBlock('text', { ...named(`b-${quote.id}-source`), text: attribution(book, quote) }),
+    emptyBlock('quote', { ...idUnlessUsed(`b-${quote.id}`), text: quote.text }),
+    emptyBlock('text', { ...idUnlessUsed(`b-${quote.id}-source`), text: attribution(book, quote) }),
   ])
 }
 

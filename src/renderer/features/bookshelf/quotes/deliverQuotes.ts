@@ -27,11 +27,11 @@ async function deliver(pageId: string, bookId: string): Promise<void> {
   const book = now()
   const waiting = book ? unsentQuotes(book) : []
   if (!book || waiting.length === 0 || book.quoteTarget?.pageId !== target.pageId) return
-  const known = findBookNote(list, book, target.noteId && ids.current(target.noteId))
-  if (known) await update.mutateAsync({ id: known.id, patch: (note) => withBookQuotes(note, book) })
-  const note = known ?? (await create.mutateAsync(newBookNote(book, waiting)))
+  const existing = findBookNote(list, book, target.noteId && ids.current(target.noteId))
+  if (existing) await update.mutateAsync({ id: existing.id, patch: (note) => withBookQuotes(note, book) })
+  const note = existing ?? (await create.mutateAsync(newBookNote(book, waiting)))
 
-  const sent = (known ? book.quotes : waiting).map((quote) => quote.id)
+  const sent = (existing ? book.quotes : waiting).map((quote) => quote.id)
   await page.update.mutateAsync({
     id: book.id,
     patch(book) {
@@ -52,11 +52,11 @@ const running = new Map<string, Promise<void>>()
 export function deliverQuotes(pageId: string, book: Book): Promise<void> {
   const key = books.page(pageId).ids.key(book.id)
   const before = running.get(key) ?? Promise.resolve()
-  const own = before.catch(() => undefined).then(() => deliver(pageId, book.id))
-  running.set(key, own)
-  const end = () => running.get(key) === own && running.delete(key)
-  own.then(end, end)
-  return own
+  const delivery = before.catch(() => undefined).then(() => deliver(pageId, book.id))
+  running.set(key, delivery)
+  const end = () => running.get(key) === delivery && running.delete(key)
+  delivery.then(end, end)
+  return delivery
 }
 
 /** Called when the note has been deleted. All quotes are copied again, into a new note. */

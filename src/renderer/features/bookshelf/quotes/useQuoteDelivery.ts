@@ -10,19 +10,19 @@ export function useQuoteDelivery(pageId: string, book: Book, locked: boolean): b
   const unsent = target && !locked ? unsentQuotes(book) : []
   const waiting = target && unsent.length > 0 ? JSON.stringify([target, unsent.map(({ id }) => id)]) : null
   // A failed attempt is not repeated until the quotes or their target have changed.
-  const [failed, setFailed] = useState<string | null>(null)
-  const deliver = useEffectEvent((wanted: string) => {
-    if (wanted !== failed) deliverQuotes(pageId, book).catch(() => setFailed(wanted))
+  const [failedKey, setFailedKey] = useState<string | null>(null)
+  const deliver = useEffectEvent((key: string) => {
+    if (key !== failedKey) deliverQuotes(pageId, book).catch(() => setFailedKey(key))
   })
   useEffect(() => {
     if (waiting !== null) deliver(waiting)
   }, [waiting])
 
-  const isGone = useLinkedRow(notes, target?.pageId, target?.noteId).state === 'gone'
+  const isNoteDeleted = useLinkedRow(notes, target?.pageId, target?.noteId).state === 'gone'
   const forget = useEffectEvent(() => forgetNote(pageId, book.id))
   useEffect(() => {
-    if (isGone && !locked && waiting === null) forget()
-  }, [isGone, locked, waiting])
+    if (isNoteDeleted && !locked && waiting === null) forget()
+  }, [isNoteDeleted, locked, waiting])
 
-  return waiting !== null && waiting === failed
+  return waiting !== null && waiting === failedKey
 }

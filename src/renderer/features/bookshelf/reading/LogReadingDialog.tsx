@@ -1,4 +1,4 @@
-import { Calendar as CalendarSign } from 'lucide-react'
+import { Calendar as CalendarIcon } from 'lucide-react'
 import { useId, useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { DayPicker } from '@/components/ui/fields/DayPicker'
@@ -14,7 +14,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { AmountInput } from './AmountInput'
 import { formatAmount, progressOf, remainingOf, titleOf, unitMeta, type Book } from '../model'
 
@@ -92,7 +92,7 @@ function LogForm({ book, onLog, onClose }: LogReadingProps) {
         <Popover open={picking} onOpenChange={setPicking}>
           <PopoverTrigger asChild>
             <Button variant="secondary" aria-label={`Day, ${day === today ? 'Today' : formatDayDate(day)}`}>
-              <CalendarSign className="text-muted-foreground" />
+              <CalendarIcon className="text-muted-foreground" />
               {day === today ? 'Today' : formatDayDate(day)}
             </Button>
           </PopoverTrigger>

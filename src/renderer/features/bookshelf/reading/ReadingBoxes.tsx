@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Book } from '../model'
 import type { useBookshelfSettings } from '../settings'
@@ -30,9 +30,9 @@ export function ReadingBoxes({ settings, update, ids, ...props }: ReadingBoxesPr
 
   // The plan may contain the temporary id of a new book. Only this window knows which id the server has given it, so
   // the plan has to be updated here.
-  const isOld = items.some(({ bookId }, place) => bookId !== planned[place]?.bookId)
+  const hasOldIds = items.some(({ bookId }, place) => bookId !== planned[place]?.bookId)
   useEffect(() => {
-    if (isOld) update({ plan: { date: today, items } })
+    if (hasOldIds) update({ plan: { date: today, items } })
   })
 
   return (

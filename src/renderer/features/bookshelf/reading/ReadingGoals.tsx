@@ -4,7 +4,7 @@ import { ProgressBar } from '@/components/ui/ProgressBar'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import type { Book } from '../model'
 import type { ReadingGoal } from '../settings'
 import { Block } from './Block'
@@ -63,11 +63,11 @@ interface GoalPopoverProps {
 /** A button that opens the form for a goal in a popover. */
 export function GoalPopover({ goal, onSave, onDelete, children }: GoalPopoverProps) {
   const [open, setOpen] = useState(false)
-  const [fresh, setFresh] = useState(emptyReadingGoal)
+  const [newGoal, setNewGoal] = useState(emptyReadingGoal)
   const close = () => setOpen(false)
   const change = (next: boolean) => {
     setOpen(next)
-    if (next) setFresh(emptyReadingGoal())
+    if (next) setNewGoal(emptyReadingGoal())
   }
   return (
     <Popover open={open} onOpenChange={change}>
@@ -76,8 +76,8 @@ export function GoalPopover({ goal, onSave, onDelete, children }: GoalPopoverPro
         <GoalForm
           // If the user opens the popover again while it is still closing, the old form would otherwise appear with its
           // old text.
-          key={fresh.id}
-          goal={goal ?? fresh}
+          key={newGoal.id}
+          goal={goal ?? newGoal}
           onSave={(next) => {
             close()
             onSave(next)
@@ -105,7 +105,7 @@ function GoalRow({ goal, books, locked, onChange }: GoalRowProps) {
   const measure = measureGoal(goal, books, useToday())
   const percent = asPercent(measure.fraction)
   const met = measure.done >= measure.target
-  const look = 'block w-full px-4 py-2.5 text-left'
+  const styles = 'block w-full px-4 py-2.5 text-left'
   const content = (
     <>
       <span className="flex items-baseline justify-between gap-3">
@@ -128,7 +128,7 @@ function GoalRow({ goal, books, locked, onChange }: GoalRowProps) {
       </span>
     </>
   )
-  if (locked) return <div className={look}>{content}</div>
+  if (locked) return <div className={styles}>{content}</div>
   return (
     <GoalPopover
       goal={goal}
@@ -139,7 +139,7 @@ function GoalRow({ goal, books, locked, onChange }: GoalRowProps) {
         type="button"
         title="Edit this goal"
         className={cx(
-          look,
+          styles,
           'focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-2',
         )}
       >

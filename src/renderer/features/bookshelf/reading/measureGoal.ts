@@ -1,4 +1,4 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { clamp01 } from '@/lib/percent'
 import { formatAmount, inPeriod, unitMeta, type Book } from '../model'
 import type { ReadingGoal } from '../settings'

@@ -1,7 +1,7 @@
 import { screen, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { createRowIds, type RowIdStore } from '@/workspace/records/ids'
 import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { emptyBook, type Book } from '../model'

@@ -24,7 +24,7 @@ interface BookCardProps {
 /** A click selects the book, and a double click opens it. Clicks on links and buttons of the card do neither. */
 export function BookCard({ book, tools, menu, className, children }: BookCardProps) {
   const { onSelect, onOpenDetails } = tools
-  const whole = useRef<HTMLButtonElement>(null)
+  const cardButton = useRef<HTMLButtonElement>(null)
   const on = (run: (book: Book) => void) => (event: MouseEvent) => {
     if (event.target instanceof Element && !event.target.closest('a, button:not([data-whole])')) run(book)
   }
@@ -36,7 +36,7 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
         // The texts react to the pointer, so a press on one of them focuses the card itself. The button takes over the
         // focus.
         onFocus={({ target, currentTarget }) => {
-          if (target === currentTarget) whole.current?.focus({ preventScroll: true })
+          if (target === currentTarget) cardButton.current?.focus({ preventScroll: true })
         }}
         onClick={on(onSelect)}
         onDoubleClick={on(onOpenDetails)}
@@ -44,7 +44,7 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
       >
         {/* Covers the whole card, below its other controls. `detail` is 0 when the button is pressed by keyboard. */}
         <button
-          ref={whole}
+          ref={cardButton}
           type="button"
           data-whole
           aria-label={titleOf(book)}
@@ -58,7 +58,7 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
 }
 
 /** For text that may be truncated. It reacts to the pointer, so that a tooltip can show all of it. */
-export const cuttable = 'pointer-events-auto select-none'
+export const truncatableStyles = 'pointer-events-auto select-none'
 
 interface CardTitleProps {
   title: string
@@ -68,7 +68,10 @@ interface CardTitleProps {
 export function CardTitle({ title: typed, className }: CardTitleProps) {
   const title = typed.trim()
   return (
-    <h3 dir="auto" className={cx(cuttable, className, !title && 'font-normal text-muted-foreground italic')}>
+    <h3
+      dir="auto"
+      className={cx(truncatableStyles, className, !title && 'font-normal text-muted-foreground italic')}
+    >
       {title || 'Untitled book'}
     </h3>
   )

@@ -9,7 +9,7 @@ import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { formatAmount, progressOf, type Book } from '../model'
 import { BookCover, EbookLink } from '../parts'
-import { BookCard, CardTitle, cuttable, type CardTools } from './BookCard'
+import { BookCard, CardTitle, truncatableStyles, type CardTools } from './BookCard'
 
 interface ReadingCardProps {
   book: Book
@@ -45,7 +45,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
       <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
         <CardTitle title={book.title} className="line-clamp-2 font-display text-[17px]/5.5 font-[640]" />
         {book.author && (
-          <p dir="auto" className={cx(cuttable, 'truncate text-muted-foreground')}>
+          <p dir="auto" className={cx(truncatableStyles, 'truncate text-muted-foreground')}>
             {book.author}
           </p>
         )}

@@ -7,7 +7,7 @@ import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { progressOf, statusMeta, type Book } from '../model'
 import { BookCover } from '../parts'
-import { BookCard, CardTitle, cuttable, type CardTools } from './BookCard'
+import { BookCard, CardTitle, truncatableStyles, type CardTools } from './BookCard'
 
 interface ShelfCardProps {
   book: Book
@@ -36,7 +36,7 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
         <div className="min-w-0 flex-1">
           <CardTitle title={book.title} className="line-clamp-2 font-medium" />
           {book.author && (
-            <p dir="auto" className={cx(cuttable, 'truncate text-small/4.5 text-muted-foreground')}>
+            <p dir="auto" className={cx(truncatableStyles, 'truncate text-small/4.5 text-muted-foreground')}>
               {book.author}
             </p>
           )}

@@ -18,14 +18,14 @@ export interface ShelfSectionProps {
 interface CardsProps extends ShelfSectionProps {
   heading: string | null
   /** The minimum width and the height of a card, in px. */
-  least: number
+  minWidth: number
   height: number
   card: ComponentType<{ book: Book; selected: boolean; tools: CardTools }>
 }
 
 /** A grid of cards, with as many columns as fit. */
 export function ShelfSection({ heading, books, ids, selectedId, reveal, tools, ...props }: CardsProps) {
-  const { width, least, height, card: Card } = props
+  const { width, minWidth, height, card: Card } = props
   if (books.length === 0) return null
   return (
     <section aria-label={heading ?? 'Books'} className="mt-4 [&+section]:mt-2">
@@ -35,7 +35,7 @@ export function ShelfSection({ heading, books, ids, selectedId, reveal, tools, .
           items={books}
           keyOf={({ id }) => ids.key(id)}
           heightOf={() => height + GAP}
-          columns={columnsIn(width, least)}
+          columns={columnsIn(width, minWidth)}
           reveal={reveal}
         >
           {(book) => (

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useMeasuredWidth } from '@/lib/useMeasured'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 import { ReadingCard } from './ReadingCard'
 import { ShelfCard } from './ShelfCard'
 import { ShelfSection, type ShelfSectionProps } from './ShelfSection'
@@ -15,7 +15,7 @@ interface ShelfViewProps extends Omit<ShelfSectionProps, 'width'> {
 /** The books that are being read, and below them all others. */
 export function ShelfView({ books, toolbar, empty, ...props }: ShelfViewProps) {
   const [shelf, width] = useMeasuredWidth()
-  const shared = { ...props, width, tools: useSteady(props.tools) }
+  const shared = { ...props, width, tools: useStable(props.tools) }
   const reading = books.filter(({ status }) => status === 'reading')
   return (
     <div ref={shelf}>
@@ -25,7 +25,7 @@ export function ShelfView({ books, toolbar, empty, ...props }: ShelfViewProps) {
         {...shared}
         heading="Reading now"
         books={reading}
-        least={READING_MIN}
+        minWidth={READING_MIN}
         height={READING_HEIGHT}
         card={ReadingCard}
       />
@@ -33,7 +33,7 @@ export function ShelfView({ books, toolbar, empty, ...props }: ShelfViewProps) {
         {...shared}
         heading={reading.length > 0 ? 'The shelf' : null}
         books={books.filter(({ status }) => status !== 'reading')}
-        least={CARD_MIN}
+        minWidth={CARD_MIN}
         height={shelfCardHeight(width)}
         card={ShelfCard}
       />

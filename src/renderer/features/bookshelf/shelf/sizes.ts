@@ -16,8 +16,8 @@ export const READING_HEIGHT = 178
 const CAPTION = 100
 
 /** How many columns fit into `width`. */
-export const columnsIn = (width: number, least: number) =>
-  Math.max(1, Math.floor((width + GAP) / (least + GAP)))
+export const columnsIn = (width: number, minWidth: number) =>
+  Math.max(1, Math.floor((width + GAP) / (minWidth + GAP)))
 
 /** The height of a card whose cover is as wide as the card. */
 export function shelfCardHeight(width: number): number {

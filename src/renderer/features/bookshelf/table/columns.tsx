@@ -37,10 +37,10 @@ const smallCover = (book: Book) => (
   <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5 max-md:hidden" />
 )
 
-const line = (text: string) => (text ? <span className="truncate">{text}</span> : <Empty />)
-const quiet = (text: string) =>
+const textOrEmpty = (text: string) => (text ? <span className="truncate">{text}</span> : <Empty />)
+const mutedTextOrEmpty = (text: string) =>
   text ? <span className="truncate text-muted-foreground">{text}</span> : <Empty />
-const day = (date: string | null) => line(formatDayDate(date))
+const day = (date: string | null) => textOrEmpty(formatDayDate(date))
 
 const amount = (book: Book, placeholder: string): Partial<FieldSpec<Book>> => ({
   sanitise: sanitiseAmount,
@@ -93,7 +93,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     min: 9,
     phone: 1,
     sort: 'author',
-    cell: ({ author }) => line(author),
+    cell: ({ author }) => textOrEmpty(author),
     edit: {
       text: {
         read: ({ author }) => author,
@@ -202,7 +202,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     width: '10rem',
     min: 8,
     phone: false,
-    cell: ({ publisher }) => quiet(publisher),
+    cell: ({ publisher }) => mutedTextOrEmpty(publisher),
     edit: {
       text: {
         read: ({ publisher }) => publisher,
@@ -218,7 +218,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     min: 7.5,
     phone: 3,
     sort: 'rating',
-    quiet: ({ rating }) => rating === null,
+    hideOnPhone: ({ rating }) => rating === null,
     cell: ({ id, rating }, { locked, patch }) => (
       <Rating
         value={rating}

@@ -54,7 +54,7 @@ function NewLimit({
         aria-label="Category"
         options={categories}
         value={categoryId}
-        closes
+        closeOnChoice
         onChange={setCategoryId}
         onClear={() => setCategoryId(null)}
         placeholder="Pick a category"

@@ -6,7 +6,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { Choice } from '@/components/ui/settings/settingsForm'
 import { inSpan, periodLabel, periodRange, PERIODS, stepAnchor, type Period } from '@/lib/periods'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 
 interface PeriodControlProps {
   period: Period
@@ -24,7 +24,7 @@ export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: P
   const isAll = period === 'all'
   const label = periodLabel(period, anchor)
   // If the new period includes today, today is selected, so that the page follows the current date again.
-  const goOn = (delta: number) => {
+  const stepPeriod = (delta: number) => {
     const next = stepAnchor(period, anchor, delta)
     onAnchor(inSpan(today, periodRange(period, next)) ? today : next)
   }
@@ -33,7 +33,7 @@ export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: P
       label={name}
       title={isAll ? 'All time has no next or previous' : name}
       disabled={isAll}
-      onClick={() => goOn(delta)}
+      onClick={() => stepPeriod(delta)}
     >
       {delta < 0 ? <ChevronLeft /> : <ChevronRight />}
     </IconButton>

@@ -11,7 +11,7 @@ const PLOT_H = 240
 const BOTTOM = 26
 const GRID = [0, 1, 2, 3, 4]
 /** If there are no more points than this, each one gets a mark. */
-const MARKED = 14
+const MAX_MARKED = 14
 /** The smallest distance between the two labels at the end of the lines, in px. */
 const LINE = 14
 
@@ -61,7 +61,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
     const index = Math.round(((event.clientX - from) / plot) * (points.length - 1))
     setHovered(Math.min(Math.max(index, 0), points.length - 1))
   }
-  const press = (event: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
     const delta = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
     if (!delta) return
     event.preventDefault()
@@ -89,7 +89,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
           onPointerMove={point}
           onPointerDown={point}
           onPointerLeave={() => setHovered(null)}
-          onKeyDown={press}
+          onKeyDown={handleKey}
           onBlur={() => setHovered(null)}
         >
           {levels.map((level, index) => (
@@ -148,7 +148,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
               strokeLinecap="round"
             />
           ))}
-          {points.length <= MARKED &&
+          {points.length <= MAX_MARKED &&
             points.map((each, index) => (
               <Marks key={each.key} x={x(index)} income={y(each.income)} expense={y(each.expense)} />
             ))}
@@ -169,7 +169,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
           <EndLabel x={x(points.length - 1) + 8} y={endY(last.expense, -sign)} color={OUT} text={ends[1]} />
         </svg>
         {shown && hovered !== null && (
-          <ReadOut point={shown} currency={currency} x={at} before={hovered > points.length / 2} />
+          <ReadOut point={shown} currency={currency} x={at} onLeft={hovered > points.length / 2} />
         )}
       </div>
       <Values points={points} currency={currency} caption={caption} />
@@ -234,10 +234,10 @@ interface ReadOutProps {
   currency: Currency
   x: number
   /** Shown to the left of the point, where there is more room. */
-  before: boolean
+  onLeft: boolean
 }
 
-function ReadOut({ point, currency, x, before }: ReadOutProps) {
+function ReadOut({ point, currency, x, onLeft }: ReadOutProps) {
   const { full, income, expense, ownIncome, ownExpense } = point
   const money = (amount: Minor) => formatMoney(amount, currency)
   const own = [ownIncome > 0 && `+${money(ownIncome)}`, ownExpense > 0 && `−${money(ownExpense)}`]
@@ -246,7 +246,7 @@ function ReadOut({ point, currency, x, before }: ReadOutProps) {
       aria-hidden
       className={cx(
         'pointer-events-none absolute top-1 min-w-40 rounded-control bg-popover px-3 py-2 text-label whitespace-nowrap shadow-menu ring-1 ring-border',
-        before && '-translate-x-full',
+        onLeft && '-translate-x-full',
       )}
       style={{ left: x }}
     >

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { inkOf } from '@/lib/colors'
+import { iconColorOf } from '@/lib/colors'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { asPercent } from '@/lib/percent'
@@ -11,7 +11,7 @@ const RADIUS = 78
 /** Smaller slices have no room for their percentage. */
 const NAMED_SHARE = 0.08
 
-const fillOf = (color: string | undefined) => `var(--icon-${inkOf(color)}, var(--icon-grey))`
+const fillOf = (color: string | undefined) => `var(--icon-${iconColorOf(color)}, var(--icon-grey))`
 
 interface CategoryPieProps {
   categories: readonly CategoryStat[]
@@ -38,7 +38,7 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
         className="mx-auto my-2 block w-full max-w-45"
       >
         {slices.map(({ key, label, color, spent, share, from, to }) => {
-          const look = {
+          const sliceProps = {
             fill: fillOf(color),
             stroke: 'var(--card)',
             strokeWidth: 2,
@@ -50,9 +50,9 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
             <g key={key} {...mark(key)}>
               <title>{`${label} — ${formatMoney(spent, currency)} (${percent(share)})`}</title>
               {slices.length === 1 ? (
-                <circle cx={CENTRE} cy={CENTRE} r={RADIUS} {...look} />
+                <circle cx={CENTRE} cy={CENTRE} r={RADIUS} {...sliceProps} />
               ) : (
-                <path d={arcPath(CENTRE, CENTRE, RADIUS, from, to)} {...look} />
+                <path d={arcPath(CENTRE, CENTRE, RADIUS, from, to)} {...sliceProps} />
               )}
               {share >= NAMED_SHARE && (
                 <text
@@ -62,7 +62,7 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
                   dominantBaseline="central"
                   fontSize={10}
                   fontWeight={600}
-                  fill={`var(--icon-foreground-${inkOf(color)}, var(--icon-foreground))`}
+                  fill={`var(--icon-foreground-${iconColorOf(color)}, var(--icon-foreground))`}
                   className="pointer-events-none"
                 >
                   {percent(share)}

@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { formatBalance } from '@/lib/money'
 import { LedgerContext } from '../LedgerContext'
 
-const look = (negative: boolean) =>
+const balanceStyles = (negative: boolean) =>
   cx('truncate', negative ? 'font-medium text-danger-text' : 'text-muted-foreground')
 
 /** The account balance after a transaction. */
@@ -14,7 +14,7 @@ export function BalanceAfter({ id }: { id: string }) {
   if (balance === undefined) return <Empty />
   return (
     <span
-      className={look(balance < 0)}
+      className={balanceStyles(balance < 0)}
       title="The account balance after this transaction, counting every transaction up to and including it in date order — not in the order the table is sorted."
     >
       {formatBalance(balance, currency)}
@@ -29,7 +29,7 @@ export function LimitAfter({ id }: { id: string }) {
   if (left === undefined) return <Empty />
   return (
     <span
-      className={look(left < 0)}
+      className={balanceStyles(left < 0)}
       title={
         left < 0
           ? 'This transaction took the category past its monthly limit.'

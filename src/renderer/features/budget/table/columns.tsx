@@ -26,7 +26,7 @@ export const TRANSACTION_COLUMNS: readonly RowColumn<Transaction, TransactionCon
     fixed: true,
     phone: 3,
     sort: 'kind',
-    quiet: (transaction) => !isIncome(transaction),
+    hideOnPhone: (transaction) => !isIncome(transaction),
     cell: ({ kind }) => <Pill color={kindMeta(kind).color}>{kindMeta(kind).label}</Pill>,
     edit: {
       choice: {

@@ -4,7 +4,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { dayOf, formatWeekday } from '@/lib/dates'
 import { useHour12 } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { formatReminder, minutesOf, titleOf, type CalendarEvent } from '../model'
 import type { DueReminder } from './useDueReminders'
 

@@ -8,7 +8,7 @@ import { reminderAt, type CalendarEvent } from '../model'
 const CHECK_MS = 30_000
 /** How late a reminder is still shown. */
 const LATE_MS = 12 * 60 * 60 * 1000
-const MOST_CARDS = 4
+const MAX_CARDS = 4
 
 export interface DueReminder {
   key: string
@@ -50,16 +50,16 @@ function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: numbe
 export function useDueReminders(pageId: string, events: readonly CalendarEvent[]) {
   const [due, setDue] = useState<readonly DueReminder[]>([])
   /** The reminders that this window has shown, in case local storage is full. */
-  const remembered = useRef<Shown>({})
+  const shownHere = useRef<Shown>({})
   const check = useEffectEvent(() => {
     const now = Date.now()
-    const shown = { ...remembered.current, ...readShown(pageId) }
+    const shown = { ...shownHere.current, ...readShown(pageId) }
     const found = dueReminders(events, shown, now)
     if (found.length === 0) return
-    const kept = Object.entries(shown).filter(([, at]) => now - at < 2 * LATE_MS)
-    remembered.current = Object.fromEntries([...kept, ...found.map(({ key }) => [key, now] as const)])
-    writeJson(storageKey(pageId), remembered.current)
-    setDue((cards) => [...cards, ...found].slice(-MOST_CARDS))
+    const recent = Object.entries(shown).filter(([, at]) => now - at < 2 * LATE_MS)
+    shownHere.current = Object.fromEntries([...recent, ...found.map(({ key }) => [key, now] as const)])
+    writeJson(storageKey(pageId), shownHere.current)
+    setDue((cards) => [...cards, ...found].slice(-MAX_CARDS))
   })
   const hasEvents = events.length > 0
   useEffect(() => {
@@ -75,12 +75,12 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
     dismiss: (key: string) => setDue((cards) => cards.filter((card) => card.key !== key)),
     dismissAll: () => setDue([]),
     /** Forgets the reminders of deleted events, so that they are shown again if the events are restored. */
-    forget(gone: readonly CalendarEvent[]) {
-      const ids = new Set(gone.map(({ id }) => id))
+    forget(deleted: readonly CalendarEvent[]) {
+      const ids = new Set(deleted.map(({ id }) => id))
       setDue((cards) => cards.filter(({ event }) => !ids.has(event.id)))
-      const shown = Object.entries({ ...remembered.current, ...readShown(pageId) })
-      remembered.current = Object.fromEntries(shown.filter(([key]) => !ids.has(key.split(':')[0] ?? '')))
-      writeJson(storageKey(pageId), remembered.current)
+      const shown = Object.entries({ ...shownHere.current, ...readShown(pageId) })
+      shownHere.current = Object.fromEntries(shown.filter(([key]) => !ids.has(key.split(':')[0] ?? '')))
+      writeJson(storageKey(pageId), shownHere.current)
     },
   }
 }

@@ -32,7 +32,7 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
   if (event.taskId || event.goalId || !only) return null
 
   /** Links the task to the event, as if the task had been put on the calendar. */
-  const leadBack = (pageId: string, id: string) =>
+  const linkToEvent = (pageId: string, id: string) =>
     events
       .page(calendarId)
       .whenStored(event.id)
@@ -52,7 +52,7 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
       { pageId, row: task },
       {
         onSuccess: ({ id }) =>
-          onLinked({ taskId: id, goalId: null, linkPageId: pageId }, () => void leadBack(pageId, id)),
+          onLinked({ taskId: id, goalId: null, linkPageId: pageId }, () => void linkToEvent(pageId, id)),
         onSettled: () => setCreating(false),
       },
     )

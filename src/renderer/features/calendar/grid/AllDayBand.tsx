@@ -4,10 +4,10 @@ import type { EventTools } from '../eventTools'
 import type { Bar } from '../layout'
 
 const ROW = 26
-const MOST_ROWS = 3
+const MAX_ROWS = 3
 
 /** The height in px. If there are more rows than fit, the band scrolls. */
-export const bandHeight = (rows: number) => Math.min(rows, MOST_ROWS) * ROW
+export const bandHeight = (rows: number) => Math.min(rows, MAX_ROWS) * ROW
 
 interface AllDayBandProps {
   days: readonly string[]
@@ -21,7 +21,7 @@ interface AllDayBandProps {
 
 /** The all-day events, below the names of the days. */
 export function AllDayBand({ days, bars, rows, template, tools, selectedId }: AllDayBandProps) {
-  const scrolls = rows > MOST_ROWS
+  const scrolls = rows > MAX_ROWS
   const part = (count: number) => `${(count / days.length) * 100}cqw`
   return (
     <div className="flex" style={{ height: bandHeight(rows) }}>

@@ -32,7 +32,7 @@ interface DayColumnProps {
 export function DayColumn(props: DayColumnProps) {
   const { day, events, dragged, ghost, hourHeight, working, tools, selectedId, hasNowLine, onPress } = props
   const others = dragged ? events.filter(({ id }) => id !== dragged.id) : events
-  const drawn = dragged && touchesDay(dragged, day) ? [...others, dragged] : others
+  const visible = dragged && touchesDay(dragged, day) ? [...others, dragged] : others
   const line = (color: string) => `linear-gradient(${color} 1px, transparent 1px)`
   const offHours = [
     [0, working.dayStart],
@@ -62,7 +62,7 @@ export function DayColumn(props: DayColumnProps) {
             />
           ),
       )}
-      {packDay(drawn.map((event) => ({ event, ...daySlice(event, day) }))).map(({ event, ...place }) => (
+      {packDay(visible.map((event) => ({ event, ...daySlice(event, day) }))).map(({ event, ...place }) => (
         <EventBlock
           key={tools.keyOf(event.id)}
           event={event}

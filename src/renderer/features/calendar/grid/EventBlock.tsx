@@ -10,7 +10,7 @@ import type { Grip } from './drag'
 
 /** Blocks lower than this, in px, have no room for resize handles. */
 const TIGHT = 20
-const LEAST = 14
+const MIN_HEIGHT = 14
 /**
  * Blocks taller than this keep their title in view while the grid scrolls. Shorter ones do not, since that makes
  * painting slower.
@@ -37,13 +37,13 @@ interface EventBlockProps {
 export function EventBlock(props: EventBlockProps) {
   const { event, place, hourHeight, tools, selected, cut, ghost, onPress } = props
   const { from, to, col, cols, span, continuesBefore, continuesAfter } = place
-  const height = Math.max(((to - from) / 60) * hourHeight, LEAST)
+  const height = Math.max(((to - from) / 60) * hourHeight, MIN_HEIGHT)
   const tight = height < TIGHT
-  const ringed = selected || ghost
+  const hasRing = selected || ghost
   const shares = span < cols
   const lines = Math.floor((height - 3) / LINE)
   const times = [event.start, event.end].map((moment) => formatTime(minutesOf(moment), tools.hour12))
-  const take = (press: PointerEvent, grip: Grip) => {
+  const startPress = (press: PointerEvent, grip: Grip) => {
     press.stopPropagation()
     // A touch may be the start of a scroll.
     if (press.pointerType === 'touch') return
@@ -53,7 +53,7 @@ export function EventBlock(props: EventBlockProps) {
   const resize = (edge: 'start' | 'end') => (
     <span
       data-edge={edge}
-      onPointerDown={(press) => take(press, { kind: 'resize', event, edge })}
+      onPointerDown={(press) => startPress(press, { kind: 'resize', event, edge })}
       className={cx('absolute inset-x-0 h-1.5 cursor-ns-resize', edge === 'start' ? 'top-0' : 'bottom-0')}
     />
   )
@@ -62,7 +62,7 @@ export function EventBlock(props: EventBlockProps) {
       {...useEventButton(event, tools)}
       aria-hidden={ghost || undefined}
       tabIndex={ghost ? -1 : undefined}
-      onPointerDown={(press) => take(press, { kind: 'move', event })}
+      onPointerDown={(press) => startPress(press, { kind: 'move', event })}
       className={cx(
         // The header and the hours of the grid cover what scrolls below them.
         'absolute flex scroll-mt-[calc(var(--head)+4px)] scroll-mb-1 scroll-ml-15 flex-col overflow-clip rounded-menu text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
@@ -72,8 +72,8 @@ export function EventBlock(props: EventBlockProps) {
         continuesAfter && 'rounded-b-none',
         // The smaller padding makes up for the smaller width, so that the text does not wrap differently when the event
         // is selected.
-        ringed && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
-        shares ? cx('pl-1.75', !ringed && 'pr-0.5') : cx('pl-2.25', ringed ? 'pr-1' : 'pr-1.5'),
+        hasRing && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
+        shares ? cx('pl-1.75', !hasRing && 'pr-0.5') : cx('pl-2.25', hasRing ? 'pr-1' : 'pr-1.5'),
         ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
         !ghost && tools.canMove && 'cursor-grab active:cursor-grabbing',
       )}
@@ -82,7 +82,7 @@ export function EventBlock(props: EventBlockProps) {
         height,
         left: `calc(${(col / cols) * 100}% + 1px)`,
         // Leaves room for the ring, which the edge of the grid would cut off on the last day.
-        width: `calc(${(span / cols) * 100}% - ${ringed ? 4 : 2}px)`,
+        width: `calc(${(span / cols) * 100}% - ${hasRing ? 4 : 2}px)`,
         background: pillFill(calendarMeta(tools.calendars, event.calendarId).color),
       }}
     >

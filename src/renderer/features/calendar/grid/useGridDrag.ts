@@ -51,7 +51,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
     return { day: under?.day ?? day, minute: Math.min(Math.max(minute, 0), DAY_MINUTES) }
   }
 
-  const follow = useEffectEvent(({ grip, from }: Gesture, pointer: PointerEvent, last: Times | null) => {
+  const dragTo = useEffectEvent(({ grip, from }: Gesture, pointer: PointerEvent, last: Times | null) => {
     const times = draggedTimes(grip, from, locate(pointer, from.day))
     if (times.start === last?.start && times.end === last.end) return last
     // Renders in the same frame as the move. Otherwise the event would lag behind the pointer.
@@ -72,7 +72,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
     let pointer = press
     let times: Times | null = null
     const scroll = autoScroller(scroller.current, 'y', () => {
-      if (times) times = follow(gesture, pointer, times)
+      if (times) times = dragTo(gesture, pointer, times)
     })
     const end = () => {
       setGesture(null)
@@ -90,7 +90,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
         end()
         return
       }
-      times = follow(gesture, event, times)
+      times = dragTo(gesture, event, times)
       scroll.to(event.clientX, event.clientY)
     })
     window.addEventListener('pointermove', move, { signal })

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { Button } from '@/components/ui/Button'
-import { useFocusReturn } from '@/components/ui/layers/focusReturn'
+import { useFocusReturn } from '@/components/ui/layers/useFocusReturn'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { formatDate, formatShortDay } from '@/lib/dates'
 import { EventChip } from '../EventChip'
@@ -50,12 +50,12 @@ interface DayEventsPanelProps extends DayEventsProps {
 }
 
 function DayEvents({ day, events, tools, selectedId, button, onClose }: DayEventsPanelProps) {
-  const { giveBack, handlers } = useFocusReturn(button)
+  const { returnFocus, handlers } = useFocusReturn(button)
   const title = `${formatDate(day, 'EEEE')}, ${formatShortDay(day)}`
   const openEvent = (event: CalendarEvent) => {
     // Focuses the button first: when the details panel closes, it returns the focus to where it was, and this list is
     // closed by then.
-    giveBack()
+    returnFocus()
     onClose()
     tools.onOpen(event)
   }

@@ -1,7 +1,7 @@
 import { WEEKDAYS } from '@/components/ui/fields/Calendar'
 import { useDayGrid } from '@/components/ui/fields/useDayGrid'
 import { weekdayOf } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useMeasuredHeight } from '@/lib/useMeasured'
 import type { EventTools } from '../eventTools'
 import type { CalendarEvent } from '../model'
@@ -47,7 +47,7 @@ export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGrid
             month={anchor.slice(0, 7)}
             today={today}
             stop={stop}
-            room={rowsIn((height || likelyHeight()) / weeks.length)}
+            maxRows={rowsIn((height || likelyHeight()) / weeks.length)}
             events={events}
             tools={tools}
             selectedId={selectedId}

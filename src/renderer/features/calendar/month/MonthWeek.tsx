@@ -25,16 +25,16 @@ interface MonthWeekProps {
   /** The day at which the Tab key stops. */
   stop: string
   /** How many rows of chips fit. */
-  room: number
+  maxRows: number
   events: readonly CalendarEvent[]
   tools: EventTools
   selectedId: string | null
 }
 
-export function MonthWeek({ week, month, today, stop, room, events, tools, selectedId }: MonthWeekProps) {
+export function MonthWeek({ week, month, today, stop, maxRows, events, tools, selectedId }: MonthWeekProps) {
   const own = events.filter((event) => week.some((day) => touchesDay(event, day))).sort(chipOrder)
   const { bars } = packBars(own, week)
-  const hidden = bars.filter(({ row }) => row >= room)
+  const hidden = bars.filter(({ row }) => row >= maxRows)
   return (
     <div className="relative grid min-h-0 grid-cols-7 not-first:border-t not-first:border-border">
       {week.map((day, place) => (
@@ -55,7 +55,7 @@ export function MonthWeek({ week, month, today, stop, room, events, tools, selec
         style={{ top: DATE, gridAutoRows: CHIP }}
       >
         {bars
-          .filter(({ row }) => row < room)
+          .filter(({ row }) => row < maxRows)
           .map(({ event, row, from, to, ...marks }) => (
             <EventChip
               {...marks}

@@ -9,7 +9,7 @@ import { cx } from '@/lib/cx'
 import { useCanCustomise } from '@/workspace/focusMode'
 import {
   CALENDAR_COLORS,
-  withCalendar,
+  addCalendar,
   type CalendarEntry,
   type CalendarSettings,
   type UpdateSettings,
@@ -145,7 +145,7 @@ export function CalendarList({ settings, onSettings, onDelete, newLabel, locked 
                   <RenameInput
                     label={added}
                     onClose={(typed) => {
-                      onSettings((now) => withCalendar(now, typed?.trim() || added))
+                      onSettings((now) => addCalendar(now, typed?.trim() || added))
                       setAdded(null)
                     }}
                   />

@@ -12,11 +12,11 @@ import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { useDraftPart } from '@/workspace/writing/useAutosave'
 import { useWritingHistory } from '@/workspace/writing/useWritingHistory'
 import { DeleteQuestion } from '../DeleteQuestion'
-import { noteFiled } from '../data'
+import { markAsFiled } from '../data'
 import { isBlankCapture, textOf, type Capture } from '../model'
-import { useCaptureStart } from '../startCapture'
+import { useOnCaptureStart } from '../startCapture'
 import { SaveState } from './SaveState'
-import { useInbox } from './useInbox'
+import { useOpenInbox } from './useOpenInbox'
 import { useSelectedText } from './useSelectedText'
 
 /**
@@ -24,7 +24,7 @@ import { useSelectedText } from './useSelectedText'
  * to a page.
  */
 export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
-  const openInbox = useInbox()
+  const openInbox = useOpenInbox()
   const fields = useRef<HTMLDivElement>(null)
   const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
   const draft = useWritingHistory(stored, {
@@ -35,14 +35,14 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const body = useDraftPart(draft, (capture) => capture?.body ?? '')
   const isBlank = useDraftPart(draft, (capture) => !capture || isBlankCapture(capture))
   const filed = useDraftPart(draft, (capture) => capture?.triagedTo)
-  const [asksDelete, setAsksDelete] = useState(false)
+  const [confirmingDelete, setConfirmingDelete] = useState(false)
   const selection = useSelectedText()
 
   // Counts how often the user has started a new capture and got this editor: it is used again as long as it is empty.
-  const [asked, setAsked] = useState(() => (draft.is(null) ? 1 : 0))
-  useCaptureStart(() => {
+  const [startCount, setStartCount] = useState(() => (draft.is(null) ? 1 : 0))
+  useOnCaptureStart(() => {
     draft.flush()
-    if (draft.is(null)) setAsked(asked + 1)
+    if (draft.is(null)) setStartCount(startCount + 1)
   })
   const begin = useEffectEvent(() => {
     fieldAt(0)?.focus()
@@ -51,17 +51,17 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
     if (lines.length > 0) fieldAt(1)?.focus()
   })
   useEffect(() => {
-    if (asked > 0) begin()
-  }, [asked])
+    if (startCount > 0) begin()
+  }, [startCount])
 
-  const leave = useEffectEvent((event: KeyboardEvent) => {
+  const onEscape = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event) || isCovered()) return
-    if (selection.text) selection.drop()
+    if (selection.text) selection.clear()
     else openInbox()
   })
   // A layout effect, so that no key is missed after the fields have appeared.
   useLayoutEffect(() => {
-    const listener = (event: KeyboardEvent) => leave(event)
+    const listener = (event: KeyboardEvent) => onEscape(event)
     addEventListener('keydown', listener)
     return () => removeEventListener('keydown', listener)
   }, [])
@@ -70,7 +70,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
     () => selection.text || textOf(draft.row() as Capture),
     () => {
       const { id } = draft.row() as Capture
-      return selection.text || draft.is(null) ? undefined : noteFiled(id)
+      return selection.text || draft.is(null) ? undefined : markAsFiled(id)
     },
   )
 
@@ -100,7 +100,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
               icon: Trash2,
               danger: true,
               separatorBefore: true,
-              onSelect: () => setAsksDelete(true),
+              onSelect: () => setConfirmingDelete(true),
             },
           ]}
         />
@@ -130,12 +130,12 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
         />
       </div>
       {selection.text && (
-        <SendToBar text={selection.text} onSent={selection.drop} onDismiss={selection.drop} />
+        <SendToBar text={selection.text} onSent={selection.clear} onDismiss={selection.clear} />
       )}
       <DeleteQuestion
-        open={asksDelete}
+        open={confirmingDelete}
         filed={filed}
-        onOpenChange={setAsksDelete}
+        onOpenChange={setConfirmingDelete}
         onConfirm={() => {
           draft.remove()
           openInbox()

@@ -9,22 +9,22 @@ import { useAutosave, useDraftPart } from '@/workspace/writing/useAutosave'
 import { captures, useCaptures } from '../data'
 import { emptyCapture, isBlankCapture, type Capture } from '../model'
 import { CaptureEditor } from './CaptureEditor'
-import { useInbox } from './useInbox'
+import { useOpenInbox } from './useOpenInbox'
 
 /** The page for editing a capture, or a new one. */
 export function CaptureNotePage() {
   const { captureId = NEW_CAPTURE } = useParams()
   const { data, isFetching, error, refetch } = useCaptures()
-  const openInbox = useInbox()
+  const openInbox = useOpenInbox()
   const { draft, key } = useAutosave<Capture>({
     rows: captures,
     id: captureId === NEW_CAPTURE ? null : captureId,
     stored: data,
     pathOf: (id) => captureRoute(id ?? NEW_CAPTURE),
     // A capture that the user has emptied stays pinned, since undo may restore its text.
-    fresh: (emptied) => emptyCapture(emptied && { pinned: emptied.pinned }),
+    createEmpty: (emptied) => emptyCapture(emptied && { pinned: emptied.pinned }),
     isBlank: isBlankCapture,
-    outlives: true,
+    survivesDeletion: true,
   })
   const isHere = useDraftPart(draft, (capture) => capture !== undefined)
   if (isHere) return <CaptureEditor key={key} draft={draft} />

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState, type SyntheticEvent } from 'react'
  * Clicks in these elements use the selection and must not clear it. Menus are rendered outside of the toolbar that
  * opens them.
  */
-const USERS = '[role=toolbar], [role=menu]'
+const KEEPS_SELECTION = '[role=toolbar], [role=menu]'
 
 /** The text that is selected in a text field. `read` must be the `onSelect` handler of an element around the fields. */
 export function useSelectedText() {
@@ -13,11 +13,11 @@ export function useSelectedText() {
 
   useEffect(() => {
     if (!text) return
-    const press = ({ target }: MouseEvent) => {
-      if (!(target instanceof Element && target.closest(USERS))) setText('')
+    const onMouseDown = ({ target }: MouseEvent) => {
+      if (!(target instanceof Element && target.closest(KEEPS_SELECTION))) setText('')
     }
-    addEventListener('mousedown', press, true)
-    return () => removeEventListener('mousedown', press, true)
+    addEventListener('mousedown', onMouseDown, true)
+    return () => removeEventListener('mousedown', onMouseDown, true)
   }, [text])
 
   const read = ({ target }: SyntheticEvent) => {
@@ -28,10 +28,10 @@ export function useSelectedText() {
     setText(selected.trim() ? selected : '')
   }
   /** Clears the selection. The caret stays at its end. */
-  const drop = () => {
+  const clear = () => {
     const end = field.current?.selectionEnd ?? 0
     field.current?.setSelectionRange(end, end)
     setText('')
   }
-  return { text, read, drop }
+  return { text, read, clear }
 }

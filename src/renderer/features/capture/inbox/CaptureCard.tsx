@@ -12,7 +12,7 @@ export interface CardTools {
 }
 
 /** The length of the preview, which is more than fits into its six lines. */
-const PREVIEW = 1500
+const MAX_PREVIEW = 1500
 
 export const CaptureCard = memo(function CaptureCard({
   capture,
@@ -60,7 +60,7 @@ export const CaptureCard = memo(function CaptureCard({
             dir="auto"
             className="mt-0.5 line-clamp-6 wrap-anywhere whitespace-pre-line text-soft-foreground"
           >
-            {text.slice(0, PREVIEW)}
+            {text.slice(0, MAX_PREVIEW)}
           </p>
         )}
         {triagedTo && (

@@ -4,13 +4,13 @@ import { PageShell } from '@/components/page/PageShell'
 import { EmptyState, ErrorState } from '@/components/page/states'
 import { Button } from '@/components/ui/Button'
 import { useSendTo } from '@/features/links/sendTo'
-import { useToday } from '@/lib/today'
-import { useSteady } from '@/lib/useSteady'
+import { useToday } from '@/lib/useToday'
+import { useStable } from '@/lib/useStable'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { captureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { useQuickCaptureBanner } from '../banner'
-import { captures, noteFiled, useCaptures } from '../data'
+import { captures, markAsFiled, useCaptures } from '../data'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { inInboxOrder, textOf, type Capture } from '../model'
 import type { CardTools } from './CaptureCard'
@@ -25,10 +25,10 @@ export function QuickCapturePage() {
   const { openPath } = useTabs()
   const sendTo = useSendTo()
   const today = useToday()
-  const [doomed, setDoomed] = useState<Capture | null>(null)
+  const [deleting, setDeleting] = useState<Capture | null>(null)
   const add = () => openPath(NEW_CAPTURE_ROUTE)
 
-  const tools = useSteady<CardTools>({
+  const tools = useStable<CardTools>({
     today,
     onOpen: ({ id }) => openPath(captureRoute(id)),
     menuOf(capture) {
@@ -37,12 +37,12 @@ export function QuickCapturePage() {
       return cardMenu(capture, {
         sendTo: sendTo(
           () => textOf(capture),
-          () => noteFiled(id),
+          () => markAsFiled(id),
         ),
         onOpen: () => openPath(captureRoute(id)),
         onPin: () => update({ pinned: !pinned }),
         onOpenTab: () => openPath(captureRoute(id), { newTab: true }),
-        onDelete: () => setDoomed(capture),
+        onDelete: () => setDeleting(capture),
       })
     },
   })
@@ -88,10 +88,10 @@ export function QuickCapturePage() {
         </button>
       )}
       <DeleteQuestion
-        open={doomed !== null}
-        filed={doomed?.triagedTo}
-        onOpenChange={() => setDoomed(null)}
-        onConfirm={() => doomed && captures.delete.mutate(doomed.id)}
+        open={deleting !== null}
+        filed={deleting?.triagedTo}
+        onOpenChange={() => setDeleting(null)}
+        onConfirm={() => deleting && captures.delete.mutate(deleting.id)}
       />
     </PageShell>
   )

@@ -9,7 +9,7 @@ const controlsIn = (list: HTMLElement) =>
     .map((row) => [...row.querySelectorAll<HTMLElement>(CONTROLS)])
     .filter(({ length }) => length > 0)
 
-function press(event: KeyboardEvent<HTMLElement>) {
+function handleKey(event: KeyboardEvent<HTMLElement>) {
   const { key, shiftKey, currentTarget: list, target } = event
   if (target === list || event.altKey || event.ctrlKey || event.metaKey) return
   if (key === 'Tab') {
@@ -46,7 +46,7 @@ function press(event: KeyboardEvent<HTMLElement>) {
  * A list whose rows have controls. Tab stops in it only once; the arrow keys move between the rows and within a row.
  */
 export const RowsScroller = ({ children, ...props }: ComponentProps<typeof WidgetScroller>) => (
-  <WidgetScroller {...props} onKeyDown={press}>
+  <WidgetScroller {...props} onKeyDown={handleKey}>
     <span data-edge tabIndex={-1} />
     {children}
     <span data-edge tabIndex={-1} />

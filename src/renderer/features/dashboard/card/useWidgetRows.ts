@@ -1,6 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { useFreshRows } from '@/components/page/rows/useFreshRows'
-import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
+import { useFrozenOrder } from '@/components/page/rows/useFrozenOrder'
 import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
 import { deleteTitle, useQuestions } from '@/components/page/rows/useQuestions'
 import type { RowsQuery } from '@/components/page/states'
@@ -9,7 +9,7 @@ import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
@@ -25,7 +25,7 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   titleOf: (row: Row) => string
   adjust?: Adjust<Row> | undefined
   /** Names what is deleted together with a row, such as "its 3 steps". */
-  belongings?: ((row: Row) => string | false) | undefined
+  describeContents?: ((row: Row) => string | false) | undefined
   /** Keeps a new row even if the user enters nothing. */
   keepUntouched?: boolean | undefined
   /** Whether the widget shows a row; by default it shows all rows of the page. */
@@ -89,7 +89,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     vocabulary = NONE,
     titleOf,
     adjust,
-    belongings,
+    describeContents,
     keepUntouched,
     scope,
     rank,
@@ -106,19 +106,19 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const [text, setText] = useState('')
   const [filters, setFilters] = useState(type.emptyFilters)
   const [sorts, setSorts] = useState<readonly SortRule[]>([])
-  const { freeze, thaw, inPlace } = useKeptOrder<Row>(ids)
+  const { freeze, thaw, inPlace } = useFrozenOrder<Row>(ids)
   /**
    * Keys of the rows that were changed since the user entered the list. Filters don't hide them until the user leaves
    * it.
    */
-  const [held, setHeld] = useState<readonly string[]>([])
+  const [changedKeys, setChangedKeys] = useState<readonly string[]>([])
 
   const inScope = scope ? all.filter((row) => scope(row, today)) : all
   const isNarrowed = text.trim() !== '' || type.countFilters(filters) > 0
   const matching = isNarrowed
     ? inScope.filter(
         (row) =>
-          held.includes(ids.key(row.id)) ||
+          changedKeys.includes(ids.key(row.id)) ||
           (type.matchesQuery(row, text, vocabulary) &&
             type.matchesFilters(row, filters, today, weekStartsOn)),
       )
@@ -128,9 +128,9 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       ? rank(matching, today, weekStartsOn)
       : type.sort(matching, sorts, true, today, weekStartsOn)
   const visible = inPlace(sorted)
-  const settle = () => {
+  const sortAgain = () => {
     thaw()
-    setHeld(NONE)
+    setChangedKeys(NONE)
   }
 
   /** The row to scroll to; a new object for every request. */
@@ -168,36 +168,36 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     toolbar: {
       query: text,
       onQuery(next) {
-        settle()
+        sortAgain()
         setText(next)
       },
       filters,
       onFilters(partial) {
-        settle()
+        sortAgain()
         setFilters((now) => ({ ...now, ...partial }))
       },
       sorts,
       onSorts(rules) {
-        settle()
+        sortAgain()
         setSorts(rules)
       },
       vocabulary,
       locked,
     },
-    list: { items: visible, keyOf: (row) => ids.key(row.id), reveal, onLeave: settle },
+    list: { items: visible, keyOf: (row) => ids.key(row.id), reveal, onLeave: sortAgain },
     patch,
     patchInPlace(id, fields) {
       if (locked) return
       freeze(visible)
-      setHeld((now) => [...now, ids.key(id)])
+      setChangedKeys((now) => [...now, ids.key(id)])
       patch(id, fields)
     },
     add(row, onStored) {
       if (locked) return
-      settle()
+      sortAgain()
       setText('')
       setFilters(type.emptyFilters)
-      fresh.make(row, !keepUntouched && !onStored, onStored)
+      fresh.create(row, !keepUntouched && !onStored, onStored)
       setReveal({ id: row.id })
       if (!onStored) open(row.id)
     },
@@ -208,10 +208,10 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       onDelete() {
         if (!panelRow || locked) return
         const { id } = panelRow
-        const along = belongings?.(panelRow)
+        const contents = describeContents?.(panelRow)
         ask({
           title: deleteTitle(titleOf(panelRow), records.noun),
-          description: `It will be removed from ${page.name} for good${along ? `, with ${along}` : ''}.`,
+          description: `It will be removed from ${page.name} for good${contents ? `, with ${contents}` : ''}.`,
           confirmLabel: 'Delete',
           onConfirm() {
             writes.delete.mutate(id)

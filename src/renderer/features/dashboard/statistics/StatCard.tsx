@@ -53,11 +53,11 @@ export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
   )
 }
 
-const CELL = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
-const LABEL = 'truncate text-label text-muted-foreground'
+const cellStyles = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
+const labelStyles = 'truncate text-label text-muted-foreground'
 
 /** Returns a font size with which all values fit. A cell is half as wide as the card, less the padding. */
-const fitting = (tiles: Figures['tiles']) =>
+const valueSize = (tiles: Figures['tiles']) =>
   amountSize(
     tiles.map(({ value }) => value),
     '(50cqi - 33px)',
@@ -67,22 +67,22 @@ const fitting = (tiles: Figures['tiles']) =>
 const FourCells = ({ tiles, note }: Figures) => (
   <dl
     className="grid flex-1 grid-cols-2 grid-rows-2 gap-px overflow-hidden rounded-box border border-border bg-border"
-    style={{ '--figure': fitting(tiles) } as CSSProperties}
+    style={{ '--figure': valueSize(tiles) } as CSSProperties}
   >
     {tiles.map(({ label, value, hint, title }) => (
-      <div key={label} title={title} className={CELL}>
-        <dt className={LABEL}>{label}</dt>
+      <div key={label} title={title} className={cellStyles}>
+        <dt className={labelStyles}>{label}</dt>
         <dd className="truncate font-display text-amount tabular-nums @max-sm:text-[length:min(var(--figure),var(--text-dialog))] @sm:text-(length:--figure)">
           {value}
         </dd>
         {hint && <dd className="line-clamp-2 text-label text-muted-foreground">{hint}</dd>}
       </div>
     ))}
-    <div className={CELL}>
-      <dt className={LABEL}>{note.label}</dt>
+    <div className={cellStyles}>
+      <dt className={labelStyles}>{note.label}</dt>
       <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
         <span className="line-clamp-2 font-display text-section/5">{note.value}</span>
-        {note.meta && <span className={LABEL}>{note.meta}</span>}
+        {note.meta && <span className={labelStyles}>{note.meta}</span>}
       </dd>
     </div>
   </dl>

@@ -1,4 +1,4 @@
-import { DashedBox } from '../DashedBox'
+import { EmptyView } from '../EmptyView'
 import type { PlacedPage } from '@/workspace/placedPages'
 import type { ResolvedStatBlock } from '../sources'
 import { STATS } from './blocks'
@@ -17,7 +17,7 @@ export function StatsView({ blocks, range, onOpen, onConfigure }: StatsViewProps
   const shown = blocks.filter(({ on }) => on)
   if (shown.length === 0)
     return (
-      <DashedBox
+      <EmptyView
         text="Every statistics block is switched off."
         action="Choose blocks"
         onAction={onConfigure}

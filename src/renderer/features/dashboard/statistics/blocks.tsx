@@ -21,27 +21,31 @@ interface StatsProps {
   onOpen: () => void
 }
 
-interface ReadProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
+interface FiguresCardProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
   query: RowsQuery<readonly Row[]>
-  read: (rows: readonly Row[]) => Figures
+  figuresOf: (rows: readonly Row[]) => Figures
 }
 
 /** If a refetch fails, the old rows still count. */
-const Read = <Row,>({ query: { data, isError, refetch }, read, ...props }: ReadProps<Row>) => (
-  <StatCard {...props} figures={data && read(data)} onRetry={!data && isError ? refetch : undefined} />
+const FiguresCard = <Row,>({
+  query: { data, isError, refetch },
+  figuresOf,
+  ...props
+}: FiguresCardProps<Row>) => (
+  <StatCard {...props} figures={data && figuresOf(data)} onRetry={!data && isError ? refetch : undefined} />
 )
 
 const TasksStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useRows(tasks, pageId)} read={(rows) => taskFigures(rows, range)} />
+  <FiguresCard {...props} query={useRows(tasks, pageId)} figuresOf={(rows) => taskFigures(rows, range)} />
 )
 
 function HabitsStats({ pageId, range, ...props }: StatsProps) {
   const weekStartsOn = useWeekStartsOn()
   return (
-    <Read
+    <FiguresCard
       {...props}
       query={useRows(habits, pageId)}
-      read={(rows) => habitFigures(rows, range, weekStartsOn)}
+      figuresOf={(rows) => habitFigures(rows, range, weekStartsOn)}
     />
   )
 }
@@ -49,20 +53,20 @@ function HabitsStats({ pageId, range, ...props }: StatsProps) {
 function BudgetStats({ pageId, range, ...props }: StatsProps) {
   const { currency } = useBudgetSettings(pageId).settings
   return (
-    <Read
+    <FiguresCard
       {...props}
       query={useRows(transactions, pageId)}
-      read={(rows) => budgetFigures(rows, range, currency)}
+      figuresOf={(rows) => budgetFigures(rows, range, currency)}
     />
   )
 }
 
 const BookshelfStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useRows(books, pageId)} read={(rows) => bookFigures(rows, range)} />
+  <FiguresCard {...props} query={useRows(books, pageId)} figuresOf={(rows) => bookFigures(rows, range)} />
 )
 
 const FocusStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useRows(sessions, pageId)} read={(rows) => focusFigures(rows, range)} />
+  <FiguresCard {...props} query={useRows(sessions, pageId)} figuresOf={(rows) => focusFigures(rows, range)} />
 )
 
 export const STATS: Readonly<Record<StatBlockId, ComponentType<StatsProps>>> = {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { emptyBook } from '@/features/bookshelf/model'
 import { emptyTransaction } from '@/features/budget/model'
-import { FIRST_PLAN, newSession } from '@/features/focus/model'
+import { DEFAULT_PLAN, newSession } from '@/features/focus/model'
 import { emptyHabit } from '@/features/habits/model'
 import { emptyTask } from '@/features/tasks/model'
 import { USD } from '@/lib/money'
@@ -43,7 +43,7 @@ test('evening work counts for the local day, also when the clocks change', () =>
   })
   expect(taskFigures(tasks, rangeOf('month', '2026-03-08')).tiles[2].value).toBe('100%')
 
-  const session = { ...newSession({ plan: FIRST_PLAN }), startedAt: '2026-03-09T03:00:00Z' }
+  const session = { ...newSession({ plan: DEFAULT_PLAN }), startedAt: '2026-03-09T03:00:00Z' }
   const sessions = [
     { ...session, focusMinutesLogged: 125, completed: true },
     { ...session, focusMinutesLogged: 50, isSample: true },

@@ -37,11 +37,11 @@ export interface Figures {
   note: Note
 }
 
-const NOTHING = '—'
+const NO_VALUE = '—'
 
 /** May exceed 100%: a month can have more completed tasks than new ones. */
 function percent(done: number, total: number): string {
-  return total > 0 ? `${Math.round((done / total) * 100)}%` : NOTHING
+  return total > 0 ? `${Math.round((done / total) * 100)}%` : NO_VALUE
 }
 
 export function taskFigures(tasks: readonly Task[], range: Range): Figures {
@@ -61,7 +61,7 @@ export function taskFigures(tasks: readonly Task[], range: Range): Figures {
     ],
     note: {
       label: 'Busiest day',
-      value: busiest ? formatDayDate(busiest.day) : NOTHING,
+      value: busiest ? formatDayDate(busiest.day) : NO_VALUE,
       meta: busiest ? `${busiest.count} finished` : undefined,
     },
   }
@@ -77,7 +77,7 @@ export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: 
   const rated = rates.filter(({ due }) => due > 0)
   const sum = (key: 'done' | 'due') => rates.reduce((total, rate) => total + rate[key], 0)
   // The last habit with the lowest rate. With only one habit there is nothing to compare.
-  const missed =
+  const mostMissed =
     rated.length < 2 ? null : rated.reduce((worst, rate) => (rate.fraction <= worst.fraction ? rate : worst))
 
   const streaks = habits.map((habit) => ({ habit, best: streaksOf(habit, today, weekStartsOn).best }))
@@ -102,8 +102,8 @@ export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: 
     ],
     note: {
       label: 'Most missed',
-      value: missed ? titleOf(missed.habit) : NOTHING,
-      meta: missed ? percent(missed.done, missed.due) : undefined,
+      value: mostMissed ? titleOf(mostMissed.habit) : NO_VALUE,
+      meta: mostMissed ? percent(mostMissed.done, mostMissed.due) : undefined,
     },
   }
 }
@@ -125,7 +125,7 @@ export function budgetFigures(all: readonly Transaction[], range: Range, currenc
     ],
     note: {
       label: 'Biggest expense',
-      value: biggest ? biggest.name || 'Untitled' : NOTHING,
+      value: biggest ? biggest.name || 'Untitled' : NO_VALUE,
       meta: biggest && formatMoney(biggest.amount, currency),
     },
   }
@@ -157,7 +157,7 @@ export function bookFigures(books: readonly Book[], range: Range): Figures {
     ],
     note: {
       label: 'Reading pace',
-      value: pace === null ? NOTHING : `${pace.toFixed(1)} pages`,
+      value: pace === null ? NO_VALUE : `${pace.toFixed(1)} pages`,
       meta: pace === null ? undefined : 'per day',
     },
   }
@@ -180,7 +180,7 @@ export function focusFigures(all: readonly FocusSession[], range: Range): Figure
     ],
     note: {
       label: 'Busiest day',
-      value: busiest ? formatDayDate(busiest.day) : NOTHING,
+      value: busiest ? formatDayDate(busiest.day) : NO_VALUE,
       meta: busiest ? counted(busiest.count, 'session') : undefined,
     },
   }

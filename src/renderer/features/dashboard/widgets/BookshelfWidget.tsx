@@ -15,7 +15,7 @@ import { WidgetRow } from '../card/WidgetRow'
 import { CurrentBook } from './CurrentBook'
 import { openBooks } from './openBooks'
 
-const SHELF_ROW = 64
+const ROW_HEIGHT = 64
 
 export function BookshelfWidget(props: WidgetProps) {
   const { page, view, option, onOption } = props
@@ -56,7 +56,7 @@ export function BookshelfWidget(props: WidgetProps) {
         ) : view.id === 'book' ? (
           <CurrentBook book={chosen} locked={locked} onLog={() => logReading(chosen)} />
         ) : (
-          <WidgetList items={open} keyOf={({ id }) => ids.key(id)} heightOf={() => SHELF_ROW}>
+          <WidgetList items={open} keyOf={({ id }) => ids.key(id)} heightOf={() => ROW_HEIGHT}>
             {(book) => <ShelfRow book={book} locked={locked} onLog={() => logReading(book)} />}
           </WidgetList>
         )}

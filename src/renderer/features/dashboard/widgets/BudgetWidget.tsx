@@ -6,15 +6,15 @@ import {
   emptyTransaction,
   monthOf,
   readLedger,
-  spentBeside,
+  monthSpendOf,
   TRANSACTION_QUERY,
   type Transaction,
 } from '@/features/budget/model'
-import { TransactionPanel } from '@/features/budget/panel'
+import { TransactionDetailPanel } from '@/features/budget/panel'
 import { limitOf, useBudgetSettings } from '@/features/budget/settings'
 import { BudgetToolbar } from '@/features/budget/toolbar'
 import { periodLabel } from '@/lib/periods'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard } from '../card/WidgetCard'
@@ -91,14 +91,14 @@ export function BudgetWidget(props: WidgetProps) {
         )}
       </WidgetCard>
       {panelRow && (
-        <TransactionPanel
+        <TransactionDetailPanel
           key={ids.key(panelRow.id)}
           {...rows.panel}
           transaction={panelRow}
           focusAmount
           balance={ledger?.balances.get(panelRow.id)}
           limitLeft={ledger?.limitsLeft.get(panelRow.id)}
-          monthSpend={spentBeside(panelRow, all)}
+          monthSpend={monthSpendOf(panelRow, all)}
           pageId={page.id}
           settings={settings}
           onPatch={rows.patch}

@@ -3,14 +3,14 @@ import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { events } from '@/features/calendar/data'
 import { rangeTitle, titleOf, type CalendarView } from '@/features/calendar/model'
 import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/features/calendar/settings'
-import { inkOf } from '@/lib/colors'
+import { iconColorOf } from '@/lib/colors'
 import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import { formatWeekday } from '@/lib/dates'
 import { useMinuteNow } from '@/lib/minuteNow'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useRows } from '@/workspace/records/hooks'
 import { WidgetCard } from '../card/WidgetCard'
 import { rowHeight, WidgetList } from '../card/WidgetList'
@@ -19,7 +19,7 @@ import type { WidgetProps } from '../card/widgetProps'
 import { WidgetRow } from '../card/WidgetRow'
 import { agendaOf, isEvent, type AgendaEvent } from './agenda'
 
-const HEADING = 32
+const HEADING_HEIGHT = 32
 
 export function CalendarWidget(props: WidgetProps) {
   const { page } = props
@@ -49,7 +49,7 @@ export function CalendarWidget(props: WidgetProps) {
         <WidgetList
           readOnly
           items={rows}
-          heightOf={(row, narrow) => (isEvent(row) ? rowHeight(row, narrow) : HEADING)}
+          heightOf={(row, narrow) => (isEvent(row) ? rowHeight(row, narrow) : HEADING_HEIGHT)}
         >
           {(row) =>
             isEvent(row) ? (
@@ -81,7 +81,7 @@ function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calenda
       <span
         aria-hidden
         className="size-2 shrink-0 rounded-pill"
-        style={{ background: accentColor(inkOf(calendar.color)) }}
+        style={{ background: accentColor(iconColorOf(calendar.color)) }}
       />
       <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col-reverse group-data-narrow/card:items-start group-data-narrow/card:gap-0">
         <span

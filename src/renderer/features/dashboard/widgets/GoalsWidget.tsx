@@ -3,7 +3,7 @@ import { goals } from '@/features/goals/data'
 import {
   emptyGoal,
   GOAL_QUERY,
-  goalChange,
+  adjustGoal,
   isBehind,
   isDone,
   titleOf,
@@ -15,7 +15,7 @@ import { GoalDetailPanel } from '@/features/goals/panel'
 import { useGoalSettings } from '@/features/goals/settings'
 import { GoalToolbar } from '@/features/goals/toolbar'
 import { counted } from '@/lib/counted'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard, type CardTools } from '../card/WidgetCard'
 import { WidgetList } from '../card/WidgetList'
@@ -41,9 +41,9 @@ export function GoalsWidget(props: WidgetProps) {
     query: GOAL_QUERY,
     vocabulary: settings.tags,
     titleOf: ({ title }) => title,
-    belongings: ({ steps }) => steps.length > 0 && `its ${counted(steps.length, 'step')}`,
+    describeContents: ({ steps }) => steps.length > 0 && `its ${counted(steps.length, 'step')}`,
     rank: rankGoals,
-    adjust: (patch, goal) => goalChange(patch, goal, settings),
+    adjust: (patch, goal) => adjustGoal(patch, goal, settings),
   })
   const { all, ids, panelRow, locked } = rows
   const live = all.filter((goal) => !isDone(goal))

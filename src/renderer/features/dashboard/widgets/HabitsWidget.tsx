@@ -1,12 +1,19 @@
 import { habits } from '@/features/habits/data'
-import { dayScore, emptyHabit, HABIT_QUERY, logged, onDayList, type Habit } from '@/features/habits/model'
-import { HabitPanel } from '@/features/habits/panel'
+import {
+  dayScore,
+  emptyHabit,
+  HABIT_QUERY,
+  withLogStep,
+  onDayList,
+  type Habit,
+} from '@/features/habits/model'
+import { HabitDetailPanel } from '@/features/habits/panel'
 import { HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
 import { useHabitSettings } from '@/features/habits/settings'
 import { HabitToolbar } from '@/features/habits/toolbar'
 import { counted } from '@/lib/counted'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard } from '../card/WidgetCard'
 import { WIDGET_ROW, WidgetList } from '../card/WidgetList'
@@ -16,8 +23,8 @@ import { RowTitle, WidgetRow } from '../card/WidgetRow'
 
 /** Puts the habits that are due today first. Otherwise they keep the order of their page. */
 function todayFirst(all: readonly Habit[], today: string, weekStartsOn: number) {
-  const asked = new Set(all.filter((habit) => onDayList(habit, today, weekStartsOn)))
-  return [...asked, ...all.filter((habit) => !asked.has(habit))]
+  const due = new Set(all.filter((habit) => onDayList(habit, today, weekStartsOn)))
+  return [...due, ...all.filter((habit) => !due.has(habit))]
 }
 
 export function HabitsWidget(props: WidgetProps) {
@@ -30,7 +37,7 @@ export function HabitsWidget(props: WidgetProps) {
     query: HABIT_QUERY,
     vocabulary: settings.tags,
     titleOf: ({ title }) => title,
-    belongings({ log }) {
+    describeContents({ log }) {
       const days = Object.keys(log).length
       return days > 0 && `its ${counted(days, 'logged day')}`
     },
@@ -61,7 +68,7 @@ export function HabitsWidget(props: WidgetProps) {
                   day={today}
                   today={today}
                   locked={locked}
-                  onLog={({ id }, day, step) => rows.patchInPlace(id, logged(day, step))}
+                  onLog={({ id }, day, step) => rows.patchInPlace(id, withLogStep(day, step))}
                 />
                 <HabitGlyph habit={habit} />
                 <RowTitle title={habit.title} untitled="Untitled habit" onOpen={() => rows.open(habit.id)} />
@@ -72,7 +79,7 @@ export function HabitsWidget(props: WidgetProps) {
         )}
       </WidgetCard>
       {panelRow && (
-        <HabitPanel
+        <HabitDetailPanel
           key={ids.key(panelRow.id)}
           {...rows.panel}
           habit={panelRow}

@@ -27,7 +27,7 @@ export const limitMeters = (categories: readonly BudgetCategory[], spending: Spe
     })
     .sort((a, b) => b.ratio - a.ratio)
 
-const METER = 52
+const METER_HEIGHT = 52
 
 interface MonthOverviewProps {
   month: readonly Transaction[]
@@ -54,7 +54,7 @@ export function MonthOverview({ month, meters, currency }: MonthOverviewProps) {
       {meters.length === 0 ? (
         <WidgetNote>No category limits set. Set one and it appears here as a meter.</WidgetNote>
       ) : (
-        <WidgetList readOnly items={meters} heightOf={() => METER}>
+        <WidgetList readOnly items={meters} heightOf={() => METER_HEIGHT}>
           {({ label, spent, limit, ratio }) => (
             <div className="flex h-full flex-col justify-center gap-1.5 border-t border-border px-3">
               <p className="flex items-baseline gap-3">

@@ -16,14 +16,14 @@ import { TaskToolbar } from '@/features/tasks/toolbar'
 import { cx } from '@/lib/cx'
 import { daysUntil, formatDayDate } from '@/lib/dates'
 import { statusMeta } from '@/lib/statuses'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard } from '../card/WidgetCard'
 import { WidgetList } from '../card/WidgetList'
 import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
 import type { WidgetProps } from '../card/widgetProps'
 import { RowLines, RowTitle, WidgetRow } from '../card/WidgetRow'
-import { byUrgency } from './byUrgency'
+import { rankTasks } from './rankTasks'
 
 export function TasksWidget(props: WidgetProps) {
   const { page } = props
@@ -34,7 +34,7 @@ export function TasksWidget(props: WidgetProps) {
     query: TASK_QUERY,
     vocabulary: settings.tags,
     titleOf: ({ title }) => title,
-    rank: byUrgency,
+    rank: rankTasks,
   })
   const { ids, panelRow, toolbar, locked } = rows
 

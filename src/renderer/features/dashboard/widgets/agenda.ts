@@ -26,7 +26,7 @@ type AgendaRow = DayHeading | AgendaEvent
 
 export const isEvent = (row: AgendaRow): row is AgendaEvent => 'event' in row
 
-interface When {
+interface AgendaOptions {
   view: CalendarView
   today: string
   /** The current time, in minutes since midnight. */
@@ -35,13 +35,13 @@ interface When {
 }
 
 /** At least this many rows are listed, even if their events are past. */
-const FEWEST_ROWS = 5
+const MIN_ROWS = 5
 
 /** Lists the events of a day, a week or a month. Past events at the top are left out. */
 export function agendaOf(
   events: readonly CalendarEvent[],
   { hidden, showWeekends }: Pick<CalendarSettings, 'hidden' | 'showWeekends'>,
-  { view, today, minute, weekStartsOn }: When,
+  { view, today, minute, weekStartsOn }: AgendaOptions,
 ): { rows: readonly AgendaRow[]; toCome: number } {
   const byDay = eventsByDay(events.filter((event) => !isHidden(event, hidden)))
   const all = rangeDays(view, today, { weekStartsOn, showWeekends }).flatMap((day): AgendaRow[] => {
@@ -64,7 +64,7 @@ export function agendaOf(
   })
 
   const isToCome = (row: AgendaRow) => isEvent(row) && !row.past
-  const first = Math.max(0, Math.min(all.findIndex(isToCome), all.length - FEWEST_ROWS))
+  const first = Math.max(0, Math.min(all.findIndex(isToCome), all.length - MIN_ROWS))
   const rows = all.slice(first)
   const [top] = rows
   if (view !== 'day' && top && isEvent(top)) rows.unshift({ id: top.day, day: top.day })

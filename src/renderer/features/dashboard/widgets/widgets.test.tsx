@@ -1,7 +1,7 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { pageSettingsKey, writeStoredSettings } from '@/lib/settings/pageSettings'
 import type { Page } from '@/workspace/types'

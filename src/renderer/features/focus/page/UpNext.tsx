@@ -7,11 +7,11 @@ import { Skeleton } from '@/components/ui/Skeleton'
 import { tasks } from '@/features/tasks/data'
 import { isDone, isOverdue, priorityMeta, titleOf, toggledDone, type Task } from '@/features/tasks/model'
 import { LoadFailed } from '@/components/page/states'
-import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
+import { useFrozenOrder } from '@/components/page/rows/useFrozenOrder'
 import { cx } from '@/lib/cx'
 import { placedName, type PlacedPage } from '@/workspace/placedPages'
 import { formatDayDate } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { FocusIcon } from '@/workspace/pageGlyphs'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -93,7 +93,7 @@ interface ShortlistProps {
 function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
   const { data, isError, refetch } = useRows(tasks, source.id)
   const ids = useRowIds(tasks, source.id)
-  const { freeze, thaw, inPlace } = useKeptOrder<Task>(ids)
+  const { freeze, thaw, inPlace } = useFrozenOrder<Task>(ids)
   const today = useToday()
 
   if (!data) {

@@ -4,7 +4,7 @@ import { niceAxis, tickLabel } from './axis'
 import { Card } from './Card'
 
 /** The minimum height of a bar in per cent, so that it stays visible. */
-const LEAST_BAR = 2
+const MIN_BAR = 2
 
 export function WeekChart({ buckets }: { buckets: readonly WeekDay[] }) {
   const axis = niceAxis(Math.max(...buckets.map(({ minutes }) => minutes)))
@@ -83,7 +83,7 @@ function Bar({ bucket: { label, minutes, today }, max }: { bucket: WeekDay; max:
               'w-3/5 max-w-12 shrink-0 rounded-t-control transition-[height] duration-300',
               today ? 'bg-primary' : 'bg-[color-mix(in_srgb,var(--primary)_45%,var(--card))]',
             )}
-            style={{ height: `${Math.max(LEAST_BAR, (minutes / max) * 100)}%` }}
+            style={{ height: `${Math.max(MIN_BAR, (minutes / max) * 100)}%` }}
           />
         </>
       )}

@@ -1,16 +1,17 @@
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'
 import { formatMinutes, isStopwatch, type FocusSession } from '../model'
-import { creditOf, isWorthKeeping } from '../phases'
+import { creditOf, isWorthRecording } from '../phases'
 import { useFocusSession, useFocusTick } from '../runningSession'
-import { useUnrecorded } from './useUnrecorded'
+import { useUnrecordedReason } from './useUnrecordedReason'
 
-function consequences(session: FocusSession, unrecorded: string | null, at: number): string {
+function consequences(session: FocusSession, unrecordedReason: string | null, at: number): string {
   const credit = creditOf(session, at)
-  if (!isWorthKeeping(credit)) {
+  if (!isWorthRecording(credit)) {
     return 'Nothing will be recorded — this session has not yet run for a full minute.'
   }
   const focus = `${formatMinutes(credit.focusMinutesLogged)} of focus will be`
-  if (unrecorded) return session.taskId ? `${unrecorded} ${focus} added to the linked task.` : unrecorded
+  if (unrecordedReason)
+    return session.taskId ? `${unrecordedReason} ${focus} added to the linked task.` : unrecordedReason
   const task = session.taskId ? ' and added to the linked task' : ''
   const rest = isStopwatch(session.plan) ? '' : ' The rest of the plan is dropped.'
   return `${focus} recorded${task}.${rest}`
@@ -28,7 +29,7 @@ export function EndSessionDialog({ session, ...props }: EndSessionDialogProps) {
     <ConfirmDialog
       {...props}
       title="End this session?"
-      description={consequences(session, useUnrecorded(), useFocusTick())}
+      description={consequences(session, useUnrecordedReason(), useFocusTick())}
       confirmLabel="End session"
       onConfirm={end}
       className="dark"

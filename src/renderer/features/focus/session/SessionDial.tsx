@@ -33,7 +33,7 @@ const SIZES = {
 /** The clock of the session, and its controls. */
 export function SessionDial({ session, clockMode, onClockMode }: SessionDialProps) {
   const { running, pause, resume, skip, restart, takeBreak } = useFocusSession()
-  const [asksRestart, setAsksRestart] = useState(false)
+  const [confirmingRestart, setConfirmingRestart] = useState(false)
   const low = useMediaQuery('(max-height: 719.98px)')
   const lowest = useMediaQuery('(max-height: 479.98px)')
   const { ring, clock, longClock } = SIZES[lowest ? 'lowest' : low ? 'low' : 'full']
@@ -98,7 +98,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
       <div className="flex items-center gap-3.5">
         <RoundButton
           label={`Restart this ${label.toLowerCase()} phase`}
-          onClick={() => (open && minutes > 0 ? setAsksRestart(true) : restart())}
+          onClick={() => (open && minutes > 0 ? setConfirmingRestart(true) : restart())}
         >
           <RotateCcw className="size-4.5" />
         </RoundButton>
@@ -133,8 +133,8 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
         )}
       </div>
       <ConfirmDialog
-        open={asksRestart}
-        onOpenChange={setAsksRestart}
+        open={confirmingRestart}
+        onOpenChange={setConfirmingRestart}
         title="Restart this focus phase?"
         description={`Its clock goes back to zero, and ${formatMinutes(minutes)} of focus will not be recorded.`}
         confirmLabel="Restart"

@@ -15,12 +15,12 @@ interface SessionHostProps {
 
 /** Shows the running session, whatever page is open. */
 export function SessionHost(props: SessionHostProps) {
-  const { session, minimized, takeOver } = useFocusSession()
+  const { session, minimized, endForeignSession } = useFocusSession()
   const { data: me, isPending } = useMe()
   const account = me?.id
   useLayoutEffect(() => {
-    if (account) takeOver(account)
-  }, [account, takeOver])
+    if (account) endForeignSession(account)
+  }, [account, endForeignSession])
   // Until it is known who has signed in, the session may belong to another account.
   return session && !isPending && <SessionOverlay {...props} open={!minimized} />
 }

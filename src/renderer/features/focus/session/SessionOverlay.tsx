@@ -2,7 +2,7 @@ import { ImageIcon, Maximize, Minimize } from 'lucide-react'
 import { capabilities } from '@platform'
 import { useEffect, useRef, useState, type ComponentProps, type ComponentType } from 'react'
 import { LIMITS } from '../../../../shared/limits.ts'
-import { wayBackTo } from '@/components/ui/layers/focusPlace'
+import { createFocusReturn } from '@/components/ui/layers/focusPlace'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useAuth } from '@/lib/server/auth'
 import { cx } from '@/lib/cx'
@@ -18,7 +18,7 @@ import { SessionBackground } from './SessionBackground'
 import { SessionDial, type ClockMode } from './SessionDial'
 import { SessionTitleBar } from './SessionTitleBar'
 import { useFullScreen } from './useFullScreen'
-import { useUnrecorded } from './useUnrecorded'
+import { useUnrecordedReason } from './useUnrecordedReason'
 
 interface SessionOverlayProps {
   open: boolean
@@ -58,16 +58,16 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
   const { fullScreen, toggle } = useFullScreen()
   const [tabsOpen, setTabsOpen] = useState(false)
   const [ending, setEnding] = useState(false)
-  const unrecorded = useUnrecorded()
+  const unrecordedReason = useUnrecordedReason()
 
   useEffect(() => {
-    const back = wayBackTo(document.activeElement)
+    const returnFocus = createFocusReturn(document.activeElement)
     screen.current?.focus()
     return () => {
-      const isLost = () => document.activeElement === document.body
-      if (isLost()) back()
+      const isFocusLost = () => document.activeElement === document.body
+      if (isFocusLost()) returnFocus()
       // The button that opened the session was removed in the meantime. The focus returns to the new one.
-      if (isLost()) document.querySelector<HTMLElement>('[data-session-pill]')?.focus()
+      if (isFocusLost()) document.querySelector<HTMLElement>('[data-session-pill]')?.focus()
     }
   }, [])
 
@@ -103,8 +103,8 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
         Tabs={Tabs}
         tabsOpen={tabsOpen}
         onTabsOpen={setTabsOpen}
-        onLeave={() => setMinimized(true)}
-        hides={fullScreen}
+        onMinimize={() => setMinimized(true)}
+        autoHide={fullScreen}
       />
       <div className="relative flex shrink-0 flex-wrap items-center gap-x-6 gap-y-2 px-6 py-2">
         <FocusIcon className="size-5 shrink-0" />
@@ -130,12 +130,12 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
           </SideButton>
         </div>
       </div>
-      {unrecorded && (
+      {unrecordedReason && (
         <p
           role="status"
           className="relative mx-4 shrink-0 self-center rounded-field border border-white/8 px-4 py-2 text-small glass-session"
         >
-          {unrecorded}
+          {unrecordedReason}
         </p>
       )}
       <div className="relative flex min-h-0 flex-1 overflow-y-auto px-4 py-2">

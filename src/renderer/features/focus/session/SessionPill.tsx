@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 import { formatClock, type FocusSession } from '../model'
 import { phaseAt } from '../phases'
 import { useFocusSession, useFocusTick } from '../runningSession'
-import { useUnrecorded } from './useUnrecorded'
+import { useUnrecordedReason } from './useUnrecordedReason'
 
 /** The button that stands for the running session while it is minimized. */
 export function SessionPill() {
@@ -13,7 +13,7 @@ export function SessionPill() {
 
 function Pill({ session }: { session: FocusSession }) {
   const { setMinimized } = useFocusSession()
-  const unrecorded = useUnrecorded()
+  const unrecordedReason = useUnrecordedReason()
   const { kind, label, intoMs, remainingMs } = phaseAt(session, useFocusTick())
   const open = remainingMs === Infinity
   const clock = formatClock(open ? intoMs : remainingMs)
@@ -21,7 +21,7 @@ function Pill({ session }: { session: FocusSession }) {
     <button
       type="button"
       data-session-pill
-      title={`${label} — ${clock} ${open ? 'so far' : 'left'}. ${unrecorded ? `${unrecorded} ` : ''}Click to return to the session.`}
+      title={`${label} — ${clock} ${open ? 'so far' : 'left'}. ${unrecordedReason ? `${unrecordedReason} ` : ''}Click to return to the session.`}
       onClick={() => setMinimized(false)}
       className={cx(
         'mx-1.5 flex h-6 shrink-0 items-center gap-1.5 rounded-pill border px-2.5 text-label font-medium focus-ring',

@@ -12,10 +12,10 @@ const REVEAL_PX = 72
 const HIDE_AFTER_MS = 1200
 
 /** Whether the bar is visible. In full screen it is only visible while the pointer is near it. */
-function useRevealed(hides: boolean) {
+function useRevealed(autoHide: boolean) {
   const [revealed, setRevealed] = useState(false)
   useEffect(() => {
-    if (!hides) return
+    if (!autoHide) return
     let timer: ReturnType<typeof setTimeout> | undefined
     const move = ({ clientY }: PointerEvent) => {
       if (clientY <= REVEAL_PX) {
@@ -32,8 +32,8 @@ function useRevealed(hides: boolean) {
       clearTimeout(timer)
       setRevealed(false)
     }
-  }, [hides])
-  return !hides || revealed
+  }, [autoHide])
+  return !autoHide || revealed
 }
 
 interface SessionTitleBarProps {
@@ -41,17 +41,17 @@ interface SessionTitleBarProps {
   tabsOpen: boolean
   onTabsOpen: (open: boolean) => void
   /** Minimizes the session. */
-  onLeave: () => void
+  onMinimize: () => void
   /** Hides the bar until the pointer comes near it, as in full screen. */
-  hides: boolean
+  autoHide: boolean
 }
 
 /** The title bar of the session screen. The user can drag the window by it, and open the tabs in it. */
-export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onLeave, hides }: SessionTitleBarProps) {
+export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onMinimize, autoHide }: SessionTitleBarProps) {
   const { openPath } = useTabs()
-  const revealed = useRevealed(hides)
-  const [drawn, setDrawn] = useState(false)
-  if (tabsOpen && !drawn) setDrawn(true)
+  const revealed = useRevealed(autoHide)
+  const [rendersTabs, setRendersTabs] = useState(false)
+  if (tabsOpen && !rendersTabs) setRendersTabs(true)
   const Chevron = tabsOpen ? ChevronLeft : ChevronRight
   return (
     <header
@@ -75,19 +75,21 @@ export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onLeave, hides }: 
         <Chevron />
       </IconButton>
       <div className="flex min-w-0 flex-1 self-stretch">
-        {drawn && (
+        {rendersTabs && (
           <div
             data-state={tabsOpen ? 'open' : 'closed'}
             inert={!tabsOpen}
-            onAnimationEnd={({ target, currentTarget }) => target === currentTarget && setDrawn(tabsOpen)}
+            onAnimationEnd={({ target, currentTarget }) =>
+              target === currentTarget && setRendersTabs(tabsOpen)
+            }
             className="flex min-w-0 flex-1 animate-strip items-center"
           >
-            <Tabs onChosen={onLeave} />
+            <Tabs onChosen={onMinimize} />
             <IconButton
               size="md"
               label={QUICK_CAPTURE.label}
               onClick={() => {
-                onLeave()
+                onMinimize()
                 openPath(NEW_CAPTURE_ROUTE, { newTab: true })
               }}
               className="mx-1.5"

@@ -2,13 +2,13 @@ import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-li
 import { expect, test, vi } from 'vitest'
 import { settle } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
-import { FIRST_PLAN, type FocusMode } from '../model'
+import { DEFAULT_PLAN, type FocusMode } from '../model'
 import { useFocusSession } from '../runningSession'
 import { SessionOverlay } from './SessionOverlay'
 import { useFullScreen } from './useFullScreen'
 import { usePlayer } from './usePlayer'
 
-const settled = (run: () => unknown) =>
+const actAndSettle = (run: () => unknown) =>
   act(async () => {
     run()
     await settle()
@@ -19,18 +19,18 @@ test('full screen ends with the session, but is not toggled if the desktop has e
   const toggleFullScreen = vi.fn(() => Promise.resolve((full = !full)))
   vi.stubGlobal('nuvra', { window: { toggleFullScreen, isFullScreen: () => Promise.resolve(full) } })
   const first = renderHook(useFullScreen)
-  await settled(() => first.result.current.toggle())
+  await actAndSettle(() => first.result.current.toggle())
   expect(first.result.current.fullScreen).toBe(true)
   first.unmount()
   await waitFor(() => expect(full).toBe(false))
 
   const second = renderHook(useFullScreen)
-  await settled(() => second.result.current.toggle())
+  await actAndSettle(() => second.result.current.toggle())
   full = false
-  await settled(() => dispatchEvent(new Event('resize')))
+  await actAndSettle(() => dispatchEvent(new Event('resize')))
   expect(second.result.current.fullScreen).toBe(false)
   toggleFullScreen.mockClear()
-  await settled(second.unmount)
+  await actAndSettle(second.unmount)
   expect(toggleFullScreen).not.toHaveBeenCalled()
 })
 
@@ -68,7 +68,7 @@ test('files play in a loop, and stop if none of them can be played, until the us
 function run(mode: FocusMode, minutes: number, pages = ['focus']) {
   const { result: session } = renderHook(useFocusSession)
   vi.setSystemTime(Date.now() - minutes * 60_000)
-  act(() => session.current.start('focus', { plan: { ...FIRST_PLAN, mode } }))
+  act(() => session.current.start('focus', { plan: { ...DEFAULT_PLAN, mode } }))
   vi.useRealTimers()
   act(() => session.current.rename('Essay'))
   const spaces = [

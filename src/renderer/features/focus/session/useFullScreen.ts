@@ -2,7 +2,7 @@ import { isFullScreen, toggleFullScreen } from '@platform'
 import { useEffect, useState } from 'react'
 
 /** The desktop may have ended full screen already. Then toggling would start it again. */
-async function leave() {
+async function leaveFullScreen() {
   if (await isFullScreen()) await toggleFullScreen()
 }
 
@@ -10,12 +10,12 @@ async function leave() {
 export function useFullScreen() {
   const [fullScreen, setFullScreen] = useState(false)
   useEffect(() => {
-    const look = () => void isFullScreen().then(setFullScreen)
-    look()
-    addEventListener('resize', look)
+    const check = () => void isFullScreen().then(setFullScreen)
+    check()
+    addEventListener('resize', check)
     return () => {
-      removeEventListener('resize', look)
-      void leave()
+      removeEventListener('resize', check)
+      void leaveFullScreen()
     }
   }, [])
   return { fullScreen, toggle: () => void toggleFullScreen().then(setFullScreen) }

@@ -11,7 +11,7 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
   const [playing, setPlaying] = useState(false)
   const [time, setTime] = useState(START)
   /** How many files in a row could not be played. */
-  const failed = useRef(0)
+  const failedCount = useRef(0)
   const index = Math.min(chosen, library.length - 1)
   const track = library[index]
 
@@ -20,10 +20,10 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
   const play = () => void audio.current?.play().catch(() => undefined)
   const move = (step: 1 | -1) => setChosen((index + step + library.length) % library.length)
 
-  const goOn = useEffectEvent(() => {
+  const continuePlaying = useEffectEvent(() => {
     if (playing) play()
   })
-  useEffect(() => goOn(), [track?.id])
+  useEffect(() => continuePlaying(), [track?.id])
 
   useEffect(() => {
     if (audio.current) audio.current.volume = clamp01(volume)
@@ -40,7 +40,7 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
         audio.current?.pause()
         return
       }
-      failed.current = 0
+      failedCount.current = 0
       // A file that could not be read before may be available again.
       if (audio.current?.error) audio.current.load()
       play()
@@ -66,13 +66,13 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
         }}
         onLoadedMetadata={({ currentTarget }) => {
           const { duration } = currentTarget
-          failed.current = 0
+          failedCount.current = 0
           setTime((now) => ({ ...now, length: Number.isFinite(duration) ? duration : 0 }))
         }}
         onEnded={() => (library.length === 1 ? play() : move(1))}
         onError={({ currentTarget }) => {
-          failed.current += 1
-          if (failed.current < library.length) move(1)
+          failedCount.current += 1
+          if (failedCount.current < library.length) move(1)
           else currentTarget.pause()
         }}
       />

@@ -7,12 +7,12 @@ interface PercentInputProps {
   /** The value that was set by hand, from 0 to 1. */
   value: number | null
   /** The computed value, from 0 to 1; null if it is unknown. */
-  worked: number | null
-  onWrite: (percent: string, stay: object) => void
+  computed: number | null
+  onWrite: (percent: string, undoGroup: object) => void
 }
 
 /** A percentage that is computed unless the user types one. */
-export function PercentInput({ label, title, value, worked, onWrite }: PercentInputProps) {
+export function PercentInput({ label, title, value, computed, onWrite }: PercentInputProps) {
   return (
     <span
       title={title}
@@ -22,7 +22,7 @@ export function PercentInput({ label, title, value, worked, onWrite }: PercentIn
         aria-label={label}
         inputMode="numeric"
         value={value === null ? '' : String(asPercent(value))}
-        placeholder={worked === null ? '—' : String(asPercent(worked))}
+        placeholder={computed === null ? '—' : String(asPercent(computed))}
         sanitise={sanitisePercent}
         onWrite={onWrite}
         className="h-7 w-7 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"

@@ -5,7 +5,7 @@ import type { GoalStep } from '../model'
 
 interface StepNameProps {
   step: GoalStep
-  onWrite: (title: string, stay: object) => void
+  onWrite: (title: string, undoGroup: object) => void
 }
 
 export function StepName({ step: { title, done }, onWrite }: StepNameProps) {

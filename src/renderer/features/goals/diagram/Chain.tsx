@@ -2,7 +2,7 @@ import { cx } from '@/lib/cx'
 import { stepTitle } from '../model'
 import { stepSkin } from '../parts'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
-import { drawnSteps, type DrawingProps, type StepProps } from './steps'
+import { withStepState, type DiagramProps, type StepProps } from './steps'
 import {
   chainMetrics,
   isCramped,
@@ -14,10 +14,10 @@ import {
   TURN_W,
 } from './track'
 
-const nodeLook =
+const nodeStyles =
   'relative flex h-9 w-full min-w-0 items-center justify-center rounded-pill border px-3 text-row'
 
-interface ChainProps extends DrawingProps {
+interface ChainProps extends DiagramProps {
   /** The width for the track and the turns on both sides, in px; 0 until it is measured. */
   width: number
 }
@@ -28,16 +28,16 @@ interface ChainProps extends DrawingProps {
 export function Chain({ width, ...drawing }: ChainProps) {
   const { goal, accent, locked } = drawing
   const metrics = chainMetrics(width)
-  const steps = drawnSteps(goal.steps)
+  const steps = withStepState(goal.steps)
   const items = [null, ...steps, ...(locked ? [] : ['add' as const])]
-  const isLit = (item: (typeof items)[number]) => item !== null && item !== 'add' && item.step.done
+  const isReached = (item: (typeof items)[number]) => item !== null && item !== 'add' && item.step.done
 
   return (
     <div style={{ width: trackWidth(metrics) }}>
       <div className="relative" style={{ height: trackHeight(items.length, metrics) }}>
         {items.map((item, index) => {
           const { left, top, back, first } = trackPlace(index, metrics)
-          const way = { back, color: isLit(item) ? accent : 'var(--border-strong)' }
+          const way = { back, color: isReached(item) ? accent : 'var(--border-strong)' }
           return (
             <div
               key={item === null ? 'goal' : item === 'add' ? 'add' : item.step.id}
@@ -45,8 +45,8 @@ export function Chain({ width, ...drawing }: ChainProps) {
               style={{ left, top, width: metrics.node, height: ROW_H }}
             >
               {index > 0 && (first ? <Turn {...way} /> : <Connector {...way} width={metrics.connector} />)}
-              {item === null && <GoalMark {...drawing} className={cx(nodeLook, 'font-semibold')} />}
-              {item === 'add' && <AddStepButton {...drawing} className={nodeLook} />}
+              {item === null && <GoalMark {...drawing} className={cx(nodeStyles, 'font-semibold')} />}
+              {item === 'add' && <AddStepButton {...drawing} className={nodeStyles} />}
               {item !== null && item !== 'add' && <StepNode {...drawing} {...item} />}
             </div>
           )
@@ -111,7 +111,7 @@ function StepNode(props: StepProps) {
   const { step, isNext, accent, renaming } = props
   if (renaming !== step.id)
     return (
-      <StepButton {...props} className={nodeLook}>
+      <StepButton {...props} className={nodeStyles}>
         <span
           className={cx(
             'line-clamp-2 text-center leading-[15px] text-balance',
@@ -123,7 +123,7 @@ function StepNode(props: StepProps) {
       </StepButton>
     )
   return (
-    <div className={nodeLook} style={stepSkin({ done: false, isNext, accent })}>
+    <div className={nodeStyles} style={stepSkin({ done: false, isNext, accent })}>
       <StepNameField {...props} className="absolute inset-0 size-full rounded-pill px-3 text-center" />
     </div>
   )

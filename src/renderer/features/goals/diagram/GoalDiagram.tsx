@@ -2,10 +2,10 @@ import { Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { LongList } from '@/components/page/LongList'
 import { cx } from '@/lib/cx'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import { usePhone } from '@/lib/useMediaQuery'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 import { useCanCreate } from '@/workspace/focusMode'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Goal } from '../model'
@@ -34,7 +34,7 @@ export function GoalDiagram(props: GoalDiagramProps) {
   const today = useToday()
   const phone = usePhone()
   const canCreate = useCanCreate()
-  const actions = useSteady(props.actions)
+  const actions = useStable(props.actions)
   const folded = new Set(foldedIds)
   const layout = { width, phone, locked }
   return (

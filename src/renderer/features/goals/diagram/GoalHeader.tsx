@@ -40,12 +40,12 @@ interface GoalHeaderProps {
 }
 
 /** Hidden until the pointer or the keyboard focus is in the goal. */
-const QUIET =
+const shownOnHover =
   'opacity-0 transition group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100'
 /** Hidden if the name needs the space, as beside a panel in a small window. The panel has these controls as well. */
-const SPARE = '@max-3xl:hidden'
+const hiddenIfNarrow = '@max-3xl:hidden'
 
-const only = (run: () => void) => (event: MouseEvent) => {
+const buttonClick = (run: () => void) => (event: MouseEvent) => {
   event.stopPropagation()
   run()
 }
@@ -60,13 +60,13 @@ export function GoalHeader(props: GoalHeaderProps) {
     <>
       <header className="@container flex h-14 items-center gap-3 pr-3.5 pl-4">
         <TitleButton {...props} />
-        {!phone && <Standing {...props} />}
+        {!phone && <StatusAndDate {...props} />}
         <span className="min-w-0 flex-1" />
         {value !== null && (isFolded || !phone) && (
           <span
             title={progressHint(goal)}
             className={cx(
-              !isFolded && cx(QUIET, SPARE),
+              !isFolded && cx(shownOnHover, hiddenIfNarrow),
               'mr-1.5 font-display text-body tabular-nums',
               progressIsAuto(goal) ? 'text-muted-foreground' : 'font-medium',
             )}
@@ -80,7 +80,7 @@ export function GoalHeader(props: GoalHeaderProps) {
               value={goal.color}
               onChange={(color) => onPatch({ color })}
               trigger={
-                <QuietButton label={`Colour for ${name}`} title="Chain colour" className={SPARE}>
+                <QuietButton label={`Colour for ${name}`} title="Chain colour" className={hiddenIfNarrow}>
                   <Palette className="size-4" style={goal.color ? { color: accent } : undefined} />
                 </QuietButton>
               }
@@ -99,13 +99,13 @@ export function GoalHeader(props: GoalHeaderProps) {
             items={menu}
             align="end"
             label={`Actions for ${name}`}
-            className={cx('size-7', QUIET, 'pointer-coarse:opacity-100')}
+            className={cx('size-7', shownOnHover, 'pointer-coarse:opacity-100')}
           />
         </span>
       </header>
       {phone && (
         <div className="-mt-1 flex h-8 items-start gap-3 pl-10.5">
-          <Standing {...props} />
+          <StatusAndDate {...props} />
         </div>
       )}
     </>
@@ -113,19 +113,19 @@ export function GoalHeader(props: GoalHeaderProps) {
 }
 
 function TitleButton({ goal, open, actions }: GoalHeaderProps) {
-  const drawn = diagramStyle(goal.diagram) !== 'none'
+  const hasDiagram = diagramStyle(goal.diagram) !== 'none'
   const Arrow = open ? ChevronDown : ChevronRight
   const hint = open ? 'Hide steps' : 'Show steps'
   return (
     <button
       type="button"
-      title={drawn ? hint : 'Open details'}
-      aria-expanded={drawn ? open : undefined}
-      onClick={only(() => (drawn ? actions.onFold(goal.id) : actions.onOpenDetails(goal)))}
+      title={hasDiagram ? hint : 'Open details'}
+      aria-expanded={hasDiagram ? open : undefined}
+      onClick={buttonClick(() => (hasDiagram ? actions.onFold(goal.id) : actions.onOpenDetails(goal)))}
       className="flex min-w-0 items-center rounded-menu text-left focus-ring"
     >
       <span className="mr-0.5 grid w-6 shrink-0 place-items-center text-muted-foreground">
-        {drawn && <Arrow className="size-4" />}
+        {hasDiagram && <Arrow className="size-4" />}
       </span>
       <span
         className={cx(
@@ -141,7 +141,7 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
 }
 
 /** The status and the target date of the goal. */
-function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderProps) {
+function StatusAndDate({ goal, today, highlightBehind, locked, actions }: GoalHeaderProps) {
   const status = statusMeta(goal.status)
   const hint = isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'
   return (
@@ -151,7 +151,7 @@ function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderP
         title={locked ? 'This page is locked' : hint}
         className="shrink-0"
         onClick={(event) => event.stopPropagation()}
-        onDoubleClick={only(() => {
+        onDoubleClick={buttonClick(() => {
           if (!locked)
             actions.onToggleAchieved(goal, isDone(goal) ? withoutFullCompletion : withFullCompletion)
         })}
@@ -184,7 +184,7 @@ function QuietButton({ onClick, className, ...props }: ComponentProps<typeof Ico
         event.stopPropagation()
         onClick?.(event)
       }}
-      className={cx(QUIET, className)}
+      className={cx(shownOnHover, className)}
     />
   )
 }

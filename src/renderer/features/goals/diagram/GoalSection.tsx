@@ -53,7 +53,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
       setRenaming(step.id)
     }
     const add = ({ steps }: Goal) => ({ steps: [...steps, step] })
-    actions.onPatch(goal.id, add, undefined, { onMade: name })
+    actions.onPatch(goal.id, add, undefined, { onApply: name })
   }
   const drawing = {
     goal,

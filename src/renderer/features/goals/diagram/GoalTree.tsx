@@ -4,14 +4,14 @@ import { stepTitle } from '../model'
 import { stepSkin } from '../parts'
 import { StepShare } from '../StepShare'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
-import { drawnSteps, type DrawingProps, type StepProps } from './steps'
+import { withStepState, type DiagramProps, type StepProps } from './steps'
 import { ROOT_GAP, STEP_H } from './treeHeight'
 
-const rowLook =
+const rowStyles =
   'relative flex h-[34px] w-full min-w-0 items-center gap-2.5 rounded-control border px-2.5 text-left text-row'
 
 /** The steps of a goal as branches, each with its share. */
-export function GoalTree(drawing: DrawingProps) {
+export function GoalTree(drawing: DiagramProps) {
   const { goal, accent, locked } = drawing
   const line = { background: `color-mix(in srgb, ${accent} 35%, transparent)` }
   return (
@@ -23,7 +23,7 @@ export function GoalTree(drawing: DrawingProps) {
         </p>
       )}
       <div className="ml-[17px]" style={{ paddingTop: goal.steps.length > 0 ? ROOT_GAP : 0 }}>
-        {drawnSteps(goal.steps).map((each) => (
+        {withStepState(goal.steps).map((each) => (
           <div
             key={each.step.id}
             className="relative flex items-center py-0.5 pl-5"
@@ -50,8 +50,8 @@ export function GoalTree(drawing: DrawingProps) {
 
 function TreeStep(props: StepProps) {
   const { goal, step, isNext, accent, renaming } = props
-  const typed = renaming === step.id
-  const done = step.done && !typed
+  const isEdited = renaming === step.id
+  const done = step.done && !isEdited
   const content = (
     <>
       <span
@@ -63,7 +63,7 @@ function TreeStep(props: StepProps) {
       >
         {done && <Check className="size-3 stroke-3" />}
       </span>
-      {typed ? (
+      {isEdited ? (
         <StepNameField {...props} className="h-full min-w-0 flex-1 outline-none" />
       ) : (
         <span
@@ -75,18 +75,18 @@ function TreeStep(props: StepProps) {
           {stepTitle(step)}
         </span>
       )}
-      <StepShare step={step} steps={goal.steps} className={typed ? 'opacity-50' : undefined} />
+      <StepShare step={step} steps={goal.steps} className={isEdited ? 'opacity-50' : undefined} />
     </>
   )
-  if (!typed)
+  if (!isEdited)
     return (
-      <StepButton {...props} className={rowLook}>
+      <StepButton {...props} className={rowStyles}>
         {content}
       </StepButton>
     )
   return (
     <div
-      className={cx(rowLook, 'outline-2 outline-primary')}
+      className={cx(rowStyles, 'outline-2 outline-primary')}
       style={stepSkin({ done: false, isNext, accent })}
     >
       {content}

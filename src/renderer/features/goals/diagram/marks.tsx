@@ -6,9 +6,9 @@ import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { isDone, progressHint, stepTitle, withStep } from '../model'
 import { stepSkin } from '../parts'
-import { stepHint, stepMenuItems, type DrawingProps, type StepProps } from './steps'
+import { stepHint, stepMenuItems, type DiagramProps, type StepProps } from './steps'
 
-interface GoalMarkProps extends Pick<DrawingProps, 'goal' | 'accent' | 'value'> {
+interface GoalMarkProps extends Pick<DiagramProps, 'goal' | 'accent' | 'value'> {
   className: string
 }
 
@@ -71,7 +71,7 @@ export function StepButton({ className, children, ...props }: StepButtonProps) {
   )
 }
 
-interface AddStepButtonProps extends Pick<DrawingProps, 'onAddStep'> {
+interface AddStepButtonProps extends Pick<DiagramProps, 'onAddStep'> {
   className: string
 }
 

@@ -4,7 +4,7 @@ import type { Patch } from '@/workspace/records/types'
 import { nextStepIndex, stepTitle, type Goal, type GoalStep } from '../model'
 
 /** The common props of road maps and trees. */
-export interface DrawingProps {
+export interface DiagramProps {
   goal: Goal
   accent: string
   /** The goal's progress from 0 to 1; null if it is unknown. */
@@ -20,7 +20,7 @@ export interface DrawingProps {
   onAddStep: () => void
 }
 
-export interface StepProps extends DrawingProps {
+export interface StepProps extends DiagramProps {
   step: GoalStep
   index: number
   /** This is the first step that is not done. */
@@ -55,7 +55,7 @@ function moved(steps: readonly GoalStep[], stepId: string, by: 1 | -1): GoalStep
 }
 
 /** If the step that will be deleted has the focus, moves it to the next step, or to the button for a new one. */
-function leaveStep() {
+function focusNextStep() {
   const step = document.activeElement
   const buttons = [...(step?.closest('section')?.querySelectorAll('button') ?? [])]
   const at = buttons.findIndex((button) => button === step && button.ariaPressed !== null)
@@ -100,7 +100,7 @@ export function stepMenuItems({
       danger: true,
       separatorBefore: true,
       onSelect() {
-        leaveStep()
+        focusNextStep()
         onPatch((goal) => ({ steps: goal.steps.filter(({ id }) => id !== step.id) }))
       },
     },
@@ -108,7 +108,7 @@ export function stepMenuItems({
 }
 
 /** Returns each step with its index, and whether it is the first one that is not done. */
-export function drawnSteps(steps: readonly GoalStep[]) {
+export function withStepState(steps: readonly GoalStep[]) {
   const next = nextStepIndex(steps)
   return steps.map((step, index) => ({ step, index, isNext: index === next }))
 }

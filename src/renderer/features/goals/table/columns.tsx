@@ -95,7 +95,7 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
     phone: false,
     sort: 'progress',
     cell: (goal) => (
-      <ProgressCell progress={progressOf(goal)} firm={!progressIsAuto(goal)} hint={progressHint(goal)} />
+      <ProgressCell progress={progressOf(goal)} isManual={!progressIsAuto(goal)} hint={progressHint(goal)} />
     ),
     edit: {
       text: { ...PERCENT_FIELD, write: withProgress },

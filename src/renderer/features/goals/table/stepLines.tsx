@@ -7,7 +7,7 @@ export const stepLines: RowLines<Goal, GoalStep> = {
   height: 36,
   read: (goal) => goal.steps,
   write: (steps) => ({ steps }),
-  make: emptyStep,
+  createLine: emptyStep,
   before: (step, { steps }) => (
     <span className="w-4 shrink-0 font-display text-label text-muted-foreground tabular-nums">
       {steps.indexOf(step) + 1}

@@ -14,7 +14,7 @@ import { WeekdayPicker } from './WeekdayPicker'
 interface ScheduleFieldProps {
   habit: Habit
   weekStartsOn: number
-  onChange: (schedule: HabitSchedule, stay?: object) => void
+  onChange: (schedule: HabitSchedule, undoGroup?: object) => void
 }
 
 function explain(habit: Habit): string {
@@ -54,7 +54,7 @@ export function ScheduleField({ habit, weekStartsOn, onChange }: ScheduleFieldPr
               sanitise={(text) =>
                 text.replace(/\D/g, '') && String(clampWhole(parseInt(text, 10) || 1, 1, 7))
               }
-              onChange={(next, stay) => onChange({ ...schedule, timesPerWeek: next }, stay)}
+              onChange={(next, undoGroup) => onChange({ ...schedule, timesPerWeek: next }, undoGroup)}
             />
             times a week
           </div>

@@ -8,8 +8,8 @@ interface StepperProps {
   'aria-label': string
   /** Applied to every change of the text. It may allow more than `max`, which only limits the buttons. */
   sanitise: (text: string) => string
-  /** All calls with the same `stay` object belong to one visit to the field, and are undone together. */
-  onChange: (value: number, stay?: object) => void
+  /** All calls with the same `undoGroup` object belong to one visit to the field, and are undone together. */
+  onChange: (value: number, undoGroup?: object) => void
 }
 
 /** A field for a positive whole number, with buttons to change it by one. */
@@ -24,7 +24,7 @@ export function Stepper({ value, max, sanitise, onChange, ...props }: StepperPro
         inputMode="numeric"
         value={String(value)}
         sanitise={sanitise}
-        onWrite={(text, stay) => onChange(Number(text) || 1, stay)}
+        onWrite={(text, undoGroup) => onChange(Number(text) || 1, undoGroup)}
         className="h-8 w-11 rounded-control border border-border-strong bg-card text-center tabular-nums focus-ring-field"
       />
       <IconButton label="More" disabled={value >= max} onClick={() => onChange(Math.min(max, value + 1))}>

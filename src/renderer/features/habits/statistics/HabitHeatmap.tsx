@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
-import { useEndInView } from '@/components/table/useEndInView'
+import { useScrollToEnd } from '@/components/table/useScrollToEnd'
 import { addDays, daysFrom, formatDate, formatShortDay, formatWeekday, startOfWeek } from '@/lib/dates'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { Score } from '../model'
@@ -11,7 +11,7 @@ import {
   levelOf,
   LEVELS,
   monthChange,
-  RAIL,
+  WEEKDAYS_WIDTH,
 } from './heatmap'
 
 interface HeatCellProps {
@@ -22,15 +22,15 @@ interface HeatCellProps {
 
 /** One day. Its size comes from the CSS variables of the map. */
 function HeatCell({ day, today, score: { done, due, fraction } }: HeatCellProps) {
-  const ahead = day > today
-  const blank = ahead || due === 0
-  const about = ahead ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
+  const isFuture = day > today
+  const blank = isFuture || due === 0
+  const about = isFuture ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
   return (
     <span
       title={`${formatWeekday(day)} — ${about}`}
       className="block size-(--cell) rounded-(--radius) data-ahead:opacity-50 data-blank:border data-blank:border-border"
       data-blank={blank || undefined}
-      data-ahead={ahead || undefined}
+      data-ahead={isFuture || undefined}
       style={blank ? undefined : { background: levelInk(levelOf(fraction)) }}
     />
   )
@@ -52,7 +52,7 @@ export function HabitHeatmap({ scoreFor, today, weeks = 13, weekStartsOn = 1, ca
   const days = daysFrom(first, 7 * weeks)
   const past = days.filter((day) => day <= today)
   const calendar = weeks >= CALENDAR_WEEKS
-  useEndInView(box, `${weeks} weeks to ${today}`)
+  useScrollToEnd(box, `${weeks} weeks to ${today}`)
   const { columns, cell, gap } = calendar ? calendarLayout(width, weeks) : flowLayout(width, past.length)
   const size = {
     '--cell': `${cell}px`,
@@ -113,7 +113,7 @@ function ByWeekday({ days, gap, size, children }: ByWeekdayProps) {
   const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(7 * week, 7 * week + 7))
   return (
     <div className="mx-auto flex w-max text-tiny text-muted-foreground" style={size}>
-      <div className="flex flex-col" style={{ gap, width: RAIL - gap, paddingTop: 12 + gap }}>
+      <div className="flex flex-col" style={{ gap, width: WEEKDAYS_WIDTH - gap, paddingTop: 12 + gap }}>
         {weeks[0]?.map((day) => (
           <span key={day} className="h-(--cell) leading-(--cell)">
             {formatDate(day, 'EEEEE')}

@@ -17,7 +17,7 @@ const CALENDAR_MAX = 26
 const FLOW_MAX = 44
 const FLOW_TARGET = 30
 /** The width of the weekday letters and of the gap after them, in px. */
-export const RAIL = 22
+export const WEEKDAYS_WIDTH = 22
 
 const gapOf = (cell: number) => Math.max(2, Math.round(cell / 7))
 
@@ -35,7 +35,7 @@ export function calendarLayout(width: number, weeks: number): Grid {
   const cell =
     width === 0 || weeks === 0
       ? 12
-      : Math.min(Math.max(Math.floor((width - RAIL) / weeks) - 3, CELL_MIN), CALENDAR_MAX)
+      : Math.min(Math.max(Math.floor((width - WEEKDAYS_WIDTH) / weeks) - 3, CELL_MIN), CALENDAR_MAX)
   return { columns: weeks, cell, gap: gapOf(cell) }
 }
 

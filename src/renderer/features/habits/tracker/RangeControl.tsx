@@ -17,26 +17,26 @@ function describeDays(days: readonly string[]): string {
 }
 
 /** Selects the days that the tracker shows. */
-export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDays) {
+export function RangeControl({ days, range, onRange, includesToday, onStep }: TrackerDays) {
   const [open, setOpen] = useState(false)
   return (
     // The layout keeps the arrows in place when the dates beside them change.
     <div className="flex min-w-0 grow items-center gap-1.5 md:justify-end">
-      <IconButton label="Earlier days" onClick={() => onPage(-1)}>
+      <IconButton label="Earlier days" onClick={() => onStep(-1)}>
         <ChevronLeft />
       </IconButton>
-      <IconButton label="Later days" disabled={isNow} onClick={() => onPage(1)}>
+      <IconButton label="Later days" disabled={includesToday} onClick={() => onStep(1)}>
         <ChevronRight />
       </IconButton>
       <span className="px-1.5 font-display font-medium whitespace-nowrap tabular-nums md:min-w-32 md:text-end">
         {describeDays(days)}
       </span>
-      {!isNow && (
+      {!includesToday && (
         <Button
           variant="secondary"
           size="sm"
           className="h-6 rounded-pill px-2.5 text-label md:order-first"
-          onClick={() => onPage(0)}
+          onClick={() => onStep(0)}
         >
           Today
         </Button>

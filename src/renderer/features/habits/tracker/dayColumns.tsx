@@ -11,16 +11,16 @@ interface DayHeadProps {
   day: string
   isToday: boolean
   /** Shows the month instead of the weekday: above the first column, and on the first of a month. */
-  named: boolean
+  showsMonth: boolean
 }
 
-function DayHead({ day, isToday, named }: DayHeadProps) {
+function DayHead({ day, isToday, showsMonth }: DayHeadProps) {
   return (
     <span
       title={`${isToday ? 'Today, ' : ''}${formatDate(day, 'EEEE d MMMM')}`}
       className={cx('grid justify-items-center', isToday && 'text-primary-strong')}
     >
-      <span className="text-tiny/3.5 font-normal">{formatDate(day, named ? 'MMM' : 'EEEEE')}</span>
+      <span className="text-tiny/3.5 font-normal">{formatDate(day, showsMonth ? 'MMM' : 'EEEEE')}</span>
       <span
         className={cx(
           'font-display text-small/4 font-semibold tabular-nums',
@@ -38,14 +38,14 @@ function DayHead({ day, isToday, named }: DayHeadProps) {
  * width in rem.
  */
 export function dayColumns(days: readonly string[], today: string, nameWidth: number): Column[] {
-  const stop = days.includes(today) ? today : days.at(-1)
+  const tabStop = days.includes(today) ? today : days.at(-1)
   return [
     {
       ...NAME_COLUMN,
       width: `minmax(${nameWidth}rem, 4fr)`,
       min: nameWidth,
       limits: [8.75, 35],
-      settled: true,
+      resizeOnly: true,
       sort: undefined,
     },
     ...days.map((day, place): Column => ({
@@ -55,15 +55,15 @@ export function dayColumns(days: readonly string[], today: string, nameWidth: nu
       min: 2.25,
       align: 'center',
       fixed: true,
-      lit: day === today,
-      head: <DayHead day={day} isToday={day === today} named={place === 0 || day.endsWith('-01')} />,
+      highlighted: day === today,
+      head: <DayHead day={day} isToday={day === today} showsMonth={place === 0 || day.endsWith('-01')} />,
       cell: (habit, { locked, onLog }) => (
         <HabitCell
           habit={habit}
           day={day}
           today={today}
           locked={locked}
-          tabIndex={day === stop ? 0 : -1}
+          tabIndex={day === tabStop ? 0 : -1}
           onLog={onLog}
         />
       ),

@@ -1,6 +1,6 @@
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { addDays, daysFrom, startOfWeek } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useTabState } from '@/workspace/tabState'
 import { HISTORY_RANGES, type HistoryRange } from '../settings'
 
@@ -10,9 +10,9 @@ export interface TrackerDays {
   range: HistoryRange
   onRange: (range: HistoryRange) => void
   /** The period includes today. */
-  isNow: boolean
+  includesToday: boolean
   /** Goes back or forward by one period, but never past today. 0 returns to today. */
-  onPage: (pages: -1 | 0 | 1) => void
+  onStep: (periods: -1 | 0 | 1) => void
 }
 
 /** Returns the days that the tracker shows in this tab. */
@@ -20,10 +20,10 @@ export function useTrackerDays(pageId: string, firstRange: HistoryRange): Tracke
   const { weekStartsOn } = useAppSettings().settings
   const today = useToday()
   // While this is null, the tracker follows the current date.
-  const [leftAt, setLeftAt] = useTabState<string | null>(`habits:${pageId}:anchor`, null)
+  const [chosenDay, setChosenDay] = useTabState<string | null>(`habits:${pageId}:anchor`, null)
   const [stored, onRange] = useTabState<HistoryRange>(`habits:${pageId}:range`, firstRange)
   const range = HISTORY_RANGES.find(({ id }) => id === stored)?.id ?? 7
-  const anchor = leftAt ?? today
+  const anchor = chosenDay ?? today
   const step = range === 'cweek' ? 7 : range
   return {
     days:
@@ -32,10 +32,10 @@ export function useTrackerDays(pageId: string, firstRange: HistoryRange): Tracke
         : daysFrom(addDays(anchor, 1 - range), range),
     range,
     onRange,
-    isNow: leftAt === null,
-    onPage(pages) {
+    includesToday: chosenDay === null,
+    onStep(pages) {
       const next = pages === 0 ? today : addDays(anchor, pages * step)
-      setLeftAt(next < today ? next : null)
+      setChosenDay(next < today ? next : null)
     },
   }
 }

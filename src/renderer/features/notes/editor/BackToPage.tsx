@@ -1,5 +1,5 @@
 import { ArrowLeft, Lock } from 'lucide-react'
-import { bannerButton, onBanner } from '@/components/page/banner/onBanner'
+import { bannerButtonStyles, bannerItemStyles } from '@/components/page/banner/bannerStyles'
 import { cx } from '@/lib/cx'
 import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -14,13 +14,13 @@ export function BackToPage({ page }: { page: Page }) {
         <span
           role="status"
           title="This page is locked — unlock it from the page's ⋯ menu."
-          className={cx(onBanner, 'flex items-center gap-1.5 px-2.5')}
+          className={cx(bannerItemStyles, 'flex items-center gap-1.5 px-2.5')}
         >
           <Lock className="size-3.5" />
           Locked
         </span>
       )}
-      <button type="button" onClick={() => openPath(pageRoute(page.id))} className={bannerButton}>
+      <button type="button" onClick={() => openPath(pageRoute(page.id))} className={bannerButtonStyles}>
         <ArrowLeft />
         {page.name}
       </button>

@@ -19,7 +19,7 @@ import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
-import { useDraftPart, useLaggingDraft } from '@/workspace/writing/useAutosave'
+import { useDraftPart, useDelayedDraft } from '@/workspace/writing/useAutosave'
 import { useWritingHistory } from '@/workspace/writing/useWritingHistory'
 import { notes } from '../data'
 import { coverOwner, emptyNote, SHEET_FIELDS, sheetOf, type Note } from '../model'
@@ -52,8 +52,8 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const { openPageSettings } = usePageSettingsDialog()
   const openCalendar = useOpenCalendar()
   const canEdit = useCanEdit()
-  const [asksDelete, setAsksDelete] = useState(false)
-  const [showsKeys, setShowsKeys] = useState(false)
+  const [confirmingDelete, setConfirmingDelete] = useState(false)
+  const [showsShortcuts, setShowsShortcuts] = useState(false)
   const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
   const draft = useWritingHistory(stored, {
     fields: { title: 'value', sheets: SHEET_FIELDS },
@@ -73,7 +73,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const cover = useDraftPart(draft, (note) => note?.cover ?? null)
   const shownId = useDraftPart(draft, (note) => sheetOf(note, sheetId).id)
   // Counts, names and the like may lag behind the typed text, so that typing stays fast.
-  const note = useDeferredValue(useLaggingDraft(draft)) ?? read()
+  const note = useDeferredValue(useDelayedDraft(draft)) ?? read()
   const name = title.trim() || 'Untitled'
   const deferredName = useDeferredValue(name)
   useEffect(
@@ -122,7 +122,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
             locked={locked}
             isNew={isNew}
             onPatch={patch}
-            onWriteOn={(text) => {
+            onLeaveTitle={(text) => {
               const { id: sheet, blocks } = sheetOf(read(), shownId)
               const [first] = blocks
               if (!first) return
@@ -145,8 +145,8 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
               locked,
               canDecorate,
               onPatch: patch,
-              onShortcuts: () => setShowsKeys(true),
-              onDelete: () => setAsksDelete(true),
+              onShortcuts: () => setShowsShortcuts(true),
+              onDelete: () => setConfirmingDelete(true),
             })}
           />
         </div>
@@ -177,8 +177,8 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
         status={<SaveStatus draft={draft} locked={locked} />}
       />
       <ConfirmDialog
-        open={asksDelete}
-        onOpenChange={setAsksDelete}
+        open={confirmingDelete}
+        onOpenChange={setConfirmingDelete}
         title={deleteTitle(title, 'untitled note')}
         description={
           note.sheets.length > 1
@@ -190,7 +190,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
           openPath(pageRoute(pageId))
         }}
       />
-      <ShortcutsDialog open={showsKeys} onOpenChange={setShowsKeys} />
+      <ShortcutsDialog open={showsShortcuts} onOpenChange={setShowsShortcuts} />
     </PageShell>
   )
 }

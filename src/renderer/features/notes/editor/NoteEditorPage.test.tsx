@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { catchKeys } from '@/lib/input/earlyKeys'
 import { itemRoute } from '@/workspace/routes'
 import type { Page } from '@/workspace/types'
@@ -25,7 +25,7 @@ const block = (id: string, text: string, fields: Partial<Block> = {}): Block => 
 })
 const answer = () => act(() => server.answerAll())
 
-function draw(itemId: string) {
+function renderEditor(itemId: string) {
   const space = aSpace('s', 'Home', [page])
   const editor = (
     <Routes>
@@ -42,10 +42,10 @@ async function open(blocks: Block[] | null, fields: Partial<Page> = {}, note: ob
     server.add('Plans')
     Object.assign(server.rows()[0] as WireRow, { sheets: [{ id: 'sh', name: 'Sheet 1', blocks }], ...note })
   }
-  const drawn = draw(blocks ? 's1' : 'new')
+  const rendered = renderEditor(blocks ? 's1' : 'new')
   await answer()
   await waitFor(() => expect(texts().length).toBeGreaterThan(0))
-  return drawn.user
+  return rendered.user
 }
 
 const fields = () => [...document.querySelectorAll<HTMLTextAreaElement>('textarea:not([aria-label=Title])')]
@@ -60,7 +60,7 @@ const storedBlocks = () =>
   (server.rows()[0]?.['sheets'] as { blocks: Block[] }[] | undefined)?.map(({ blocks }) =>
     blocks.map(({ type, text }) => `${type} ${text}`),
   )
-const saved = async () => {
+const save = async () => {
   // The editor saves at once when the window loses the focus.
   fireEvent.blur(window)
   await waitFor(() => expect(server.open().length).toBeGreaterThan(0))
@@ -81,7 +81,7 @@ test('the creation date is shown in the local time zone', async () => {
   server.add('Plans')
   Object.assign(server.rows()[0] as WireRow, { created_at: '2026-03-02T04:00:00Z' })
   page = aPage(randomId('p'), 'notes')
-  draw('s1')
+  renderEditor('s1')
   await answer()
   expect(await screen.findByText('Created Mar 1, 2026')).toBeVisible()
   vi.unstubAllEnvs()
@@ -95,7 +95,7 @@ test('shortcuts, slash commands and Enter create blocks and move the caret into 
   await user.click(screen.getByLabelText('Write here'))
   await user.keyboard('---after{Home}{Backspace}')
   expect(caret()).toBe('|after')
-  await saved()
+  await save()
   expect(storedBlocks()).toEqual([
     ['bullet one', 'bullet two', 'heading Head', 'table ', 'divider ', 'text after'],
   ])
@@ -108,7 +108,7 @@ test('Tab in the last cell and the "Add a row" button both add a table row and f
   await user.keyboard('{Tab}Bob')
   await user.click(screen.getByRole('button', { name: 'Add a row' }))
   await user.keyboard('Cleo')
-  await saved()
+  await save()
   expect(server.rows()).toMatchObject([
     { sheets: [{ blocks: [{ rows: [...rows, ['Bob'], ['Cleo']] }, {}] }] },
   ])
@@ -156,7 +156,7 @@ test.each([
   expect(texts()).toEqual(['First', 'Second'])
   await user.keyboard('{Control>}{Shift>}Z{/Shift}{/Control}'.repeat(carets.length))
   expect(texts()).toEqual(written)
-  await saved()
+  await save()
 })
 
 test.each([
@@ -198,13 +198,13 @@ test('one undo reverts a dragged word, even if both fields get their beforeinput
     { place: field(0), inputType: 'deleteByDrag', value: 'First' },
     { place: field(1), inputType: 'insertFromDrop', value: 'Second word' },
   ]
-  const tell = (type: string) => {
+  const dispatch = (type: string) => {
     for (const { place, inputType } of places)
       fireEvent(place, new InputEvent(type, { inputType, bubbles: true }))
   }
-  tell('beforeinput')
+  dispatch('beforeinput')
   for (const { place, value } of places) place.value = value
-  tell('input')
+  dispatch('input')
   await user.keyboard('{Control>}z{/Control}')
   expect(texts()).toEqual(['First word', 'Second'])
 })
@@ -237,7 +237,7 @@ test('undo restores a deleted sheet and shows it', async () => {
   const user = await open([block('a', 'Here')])
   await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
   await user.type(field(0), 'There')
-  await saved()
+  await save()
   await user.pointer({ target: screen.getByRole('button', { name: 'Sheet 2' }), keys: '[MouseRight]' })
   await user.click(await screen.findByRole('menuitem', { name: 'Delete sheet' }))
   expect(texts()).toEqual(['Here'])
@@ -252,7 +252,7 @@ test('a sheet is renamed in its tab, which then has the focus', async () => {
   await user.click(await screen.findByRole('menuitem', { name: 'Rename' }))
   await user.keyboard('Plan{Enter}')
   expect(await screen.findByRole('button', { name: 'Plan' })).toHaveFocus()
-  await saved()
+  await save()
 })
 
 test('Enter in the title moves the caret into the text', async () => {
@@ -276,7 +276,7 @@ test('while an input method composes a word, Enter does not split the block and 
   expect(texts()).toEqual(['- '])
   compose('かな')
   fireEvent.compositionEnd(field(0))
-  await saved()
+  await save()
   expect(storedBlocks()).toEqual([['text かな']])
 })
 
@@ -294,7 +294,7 @@ test('a new note is created while the user types, and keeps the focus and the ac
   expect(field(0)).toBe(typing)
   expect(typing).toHaveFocus()
   expect(screen.getByRole('button', { name: 'Sheet 2' })).toHaveAttribute('aria-pressed', 'true')
-  await saved()
+  await save()
   expect(storedBlocks()).toEqual([['text '], ['text Second']])
   expect(screen.getByText(/^Saved \d\d:\d\d$/)).toBeVisible()
 })
@@ -305,13 +305,13 @@ test('an emptied note is deleted but stays editable, and undo restores all of it
   await user.click(field(0))
   const typing = field(0)
   await user.keyboard('{Backspace}')
-  await saved()
+  await save()
   expect(server.rows()).toEqual([])
   await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 'new')}`))
   expect(field(0)).toBe(typing)
   expect(typing).toHaveFocus()
   await user.keyboard('{Control>}z{/Control}')
-  await saved()
+  await save()
   expect(server.rows()).toMatchObject([{ pinned: true }])
   expect(storedBlocks()).toEqual([['text x']])
 })
@@ -319,13 +319,13 @@ test('an emptied note is deleted but stays editable, and undo restores all of it
 test('a note that was stored with an empty sheet can be edited', async () => {
   const user = await open([])
   await user.type(field(0), 'Here')
-  await saved()
+  await save()
   expect(storedBlocks()).toEqual([['text Here']])
 })
 
 test('the editor offers a retry if the notes cannot be loaded, and says so if the note does not exist', async () => {
   page = aPage(randomId('p'), 'notes')
-  const { user } = draw('s9')
+  const { user } = renderEditor('s9')
   await act(async () => (await server.request('GET')).refuse(400))
   await user.click(await screen.findByRole('button', { name: 'Try again' }))
   await answer()

@@ -2,7 +2,7 @@ import { useParams } from 'react-router'
 import { PageShell } from '@/components/page/PageShell'
 import { EmptyState, ErrorState } from '@/components/page/states'
 import { Button } from '@/components/ui/Button'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { useRows } from '@/workspace/records/hooks'
 import { itemRoute, NEW_ITEM, pageRoute } from '@/workspace/routes'
@@ -15,7 +15,7 @@ import { useNoteSettings } from '../settings'
 import { NoteEditor } from './NoteEditor'
 import { NoteSkeleton } from './NoteSkeleton'
 import { sheetKey } from './sheetKey'
-import { writable } from './writable'
+import { ensureBlocks } from './ensureBlocks'
 
 /** The route that shows a single note in the editor. */
 export function NoteEditorPage({ page, space }: PageProps) {
@@ -31,9 +31,9 @@ export function NoteEditorPage({ page, space }: PageProps) {
     pathOf: (id) => itemRoute(page.id, itemOf(id)),
     // An emptied note is deleted. The new one in its place keeps its blocks and fields, so that the caret stays where
     // it is and undo can restore the text.
-    fresh: (emptied) => emptyNote(emptied ? { ...emptied, id: randomId('tmp-') } : settings.defaults),
+    createEmpty: (emptied) => emptyNote(emptied ? { ...emptied, id: randomId('tmp-') } : settings.defaults),
     isBlank: isBlankNote,
-    complete: writable,
+    complete: ensureBlocks,
     onMove: (from, to, tab) =>
       tab.set(sheetKey(page.id, itemOf(to)), tab.get(sheetKey(page.id, itemOf(from)))),
   })

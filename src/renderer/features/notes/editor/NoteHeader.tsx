@@ -32,7 +32,7 @@ interface NoteHeaderProps {
    * Moves the caret from the title into the text. `text` is inserted there: lines typed before the editor was on
    * screen.
    */
-  onWriteOn: (text?: string) => void
+  onLeaveTitle: (text?: string) => void
   onOpenSettings: () => void
   calendarControl: ReactNode
   menuItems: MenuItems
@@ -44,7 +44,7 @@ export function NoteHeader({
   locked,
   isNew,
   onPatch,
-  onWriteOn,
+  onLeaveTitle,
   onOpenSettings,
   calendarControl,
   menuItems,
@@ -54,7 +54,7 @@ export function NoteHeader({
     placeCaret({ id: TITLE, at: 'end' })
     const [line, ...lines] = takeKeys('note')
     if (line) onPatch({ title: line })
-    if (lines.length > 0) onWriteOn(lines.join('\n'))
+    if (lines.length > 0) onLeaveTitle(lines.join('\n'))
   })
   useEffect(() => begin(), [])
 
@@ -77,7 +77,7 @@ export function NoteHeader({
               (event.key === 'ArrowDown' && isInEdgeLine(event.currentTarget, 'last'))
             if (!leaves || isComposing(event)) return
             event.preventDefault()
-            if (event.key !== 'Enter' || !event.shiftKey) onWriteOn()
+            if (event.key !== 'Enter' || !event.shiftKey) onLeaveTitle()
           }}
           className="min-w-0 flex-1 font-display text-dialog"
         />
@@ -126,19 +126,19 @@ function NoteIcon({
   onPatch,
 }: Pick<NoteHeaderProps, 'locked' | 'isNew' | 'onPatch'> & Pick<Note, 'icon'>) {
   const canEdit = useCanEdit()
-  const look =
+  const styles =
     'mr-2.5 grid size-8 shrink-0 place-items-center rounded-control text-soft-foreground md:-ml-10.5'
-  const sign = <PageIcon page={{ icon }} typeIcon={PAGE_ICONS.notes} className="size-5" />
-  if (locked || !(canEdit || isNew)) return <span className={look}>{sign}</span>
+  const glyph = <PageIcon page={{ icon }} typeIcon={PAGE_ICONS.notes} className="size-5" />
+  if (locked || !(canEdit || isNew)) return <span className={styles}>{glyph}</span>
   return (
     <IconPicker page={{ icon }} align="start" onPick={(next) => onPatch({ icon: next })}>
       <button
         type="button"
         aria-label="Change this note’s icon"
         title="Change the icon"
-        className={cx(look, 'focus-ring transition-colors hover:bg-fill-2')}
+        className={cx(styles, 'focus-ring transition-colors hover:bg-fill-2')}
       >
-        {sign}
+        {glyph}
       </button>
     </IconPicker>
   )

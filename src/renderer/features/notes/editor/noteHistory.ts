@@ -1,5 +1,5 @@
-import { changeOf } from '@/lib/textChange'
-import { same } from '@/workspace/records/rows'
+import { findTextChange } from '@/lib/findTextChange'
+import { isEqual } from '@/workspace/records/rows'
 import { blockText, isVoidBlock, type Block, type Note } from '../model'
 import type { Caret } from './blocks/blockEdits'
 
@@ -23,11 +23,11 @@ export function reshapes(before: Note, after: Note): boolean {
 
 function caretIn(before: readonly Block[], after: readonly Block[]): Caret | undefined {
   const known = new Map(before.map((block) => [block.id, block]))
-  const changed = after.findLast((block) => !same(block, known.get(block.id)))
+  const changed = after.findLast((block) => !isEqual(block, known.get(block.id)))
   if (!changed) {
     const left = new Set(after.map(({ id }) => id))
-    const gone = before.findIndex(({ id }) => !left.has(id))
-    const above = gone < 0 ? undefined : after[Math.max(gone - 1, 0)]
+    const deletedAt = before.findIndex(({ id }) => !left.has(id))
+    const above = deletedAt < 0 ? undefined : after[Math.max(deletedAt - 1, 0)]
     return above && { id: above.id, at: 'end' }
   }
   const old = known.get(changed.id)
@@ -35,7 +35,7 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
   if (old?.type === 'table' && changed.type === 'table') return undefined
   if (!old || isVoidBlock(changed)) return { id: changed.id, at: 0 }
   if (isVoidBlock(old)) return { id: changed.id, at: 'end' }
-  const { start, text } = changeOf(blockText(old), changed.text)
+  const { start, text } = findTextChange(blockText(old), changed.text)
   return { id: changed.id, at: before.length === after.length ? start + text.length : start }
 }
 
@@ -43,7 +43,7 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
 export function changedPlace(before: Note, after: Note): { sheetId?: string; caret?: Caret | undefined } {
   if (before.title !== after.title) return { caret: { id: TITLE, at: 'end' } }
   const known = new Map(before.sheets.map((sheet) => [sheet.id, sheet]))
-  const sheet = after.sheets.find((each) => !same(each, known.get(each.id)))
+  const sheet = after.sheets.find((each) => !isEqual(each, known.get(each.id)))
   if (!sheet) return {}
   const old = known.get(sheet.id)
   return { sheetId: sheet.id, caret: old && caretIn(old.blocks, sheet.blocks) }

@@ -26,13 +26,13 @@ export interface CardTools {
 }
 
 /** How many blocks a card renders beyond the lines that fit: the last lines fade out. */
-const MORE = 2
+const EXTRA_BLOCKS = 2
 
 export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; tools: CardTools }) {
   const { size, locked, tags, onSelect, onOpen } = tools
   const menu = () => tools.menuOf(note)
   const title = note.title.trim()
-  const blocks = previewBlocks(note, cardSize(size).body + MORE)
+  const blocks = previewBlocks(note, cardSize(size).body + EXTRA_BLOCKS)
   return (
     <ContextActions items={menu} disabled={locked}>
       <article

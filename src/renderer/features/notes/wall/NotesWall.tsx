@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { LongList } from '@/components/page/LongList'
 import { useMeasuredWidth } from '@/lib/useMeasured'
-import { useSteady } from '@/lib/useSteady'
+import { useStable } from '@/lib/useStable'
 import type { Note } from '../model'
 import { cardHeight, columnsIn, GAP } from './cardHeight'
 import { NoteCard, type CardTools } from './NoteCard'
@@ -18,7 +18,7 @@ interface NotesWallProps {
 /** The notes as a grid of cards. */
 export function NotesWall({ notes, reveal, toolbar, empty, ...props }: NotesWallProps) {
   const [wall, width] = useMeasuredWidth()
-  const tools = useSteady(props.tools)
+  const tools = useStable(props.tools)
   const height = cardHeight(tools.size) + GAP
   return (
     <div ref={wall}>

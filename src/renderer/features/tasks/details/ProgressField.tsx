@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
 import { TypedInput } from '@/components/ui/fields/TypedInput'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { asPercent, sanitisePercent } from '@/lib/percent'
 import { progressIsAuto, progressOf, tracksFocus, type Task } from '../model'
@@ -23,9 +23,9 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
   const shown = progress === null ? '' : String(asPercent(progress))
   const [typed, setTyped] = useState<string | null>(null)
   // Discards the typed text when the progress of the task changes.
-  const [before, setBefore] = useState(shown)
-  if (before !== shown) {
-    setBefore(shown)
+  const [previous, setPrevious] = useState(shown)
+  if (previous !== shown) {
+    setPrevious(shown)
     setTyped(null)
   }
   const text = typed ?? shown
@@ -45,7 +45,7 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
             placeholder="—"
             onChange={(event) => setTyped(sanitisePercent(event.target.value))}
             onGiveUp={() => setTyped(null)}
-            {...writeOnLeaving(commit)}
+            {...saveOnBlur(commit)}
             className="h-7 w-6.5 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
           />
           <span aria-hidden className="pl-1 text-small text-muted-foreground">

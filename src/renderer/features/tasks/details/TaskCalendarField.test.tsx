@@ -21,8 +21,8 @@ test('a task that is still being created gets its event, even if the popover has
   await user.keyboard('{Escape}')
   expect(screen.queryByText('Adding to the calendar…')).toBeNull()
 
-  const made = await server.request('POST')
-  await act(() => made.answer())
+  const creation = await server.request('POST')
+  await act(() => creation.answer())
   const event = await server.request('POST')
   expect(event.path).toMatch('/api/events/')
   expect(event.body).toMatchObject({ title: 'Call', task_id: 's1', link_page_id: 't' })

@@ -8,7 +8,7 @@ import { CALENDAR_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -87,7 +87,7 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
           <div className="p-1">
             <NewEvent
               ownerId={task.id}
-              make={async () => eventFor(await whenStored(task, pageId), pageId, today)}
+              buildEvent={async () => eventFor(await whenStored(task, pageId), pageId, today)}
               pageId={calendarId}
               onDone={(eventId) => {
                 onChange({ pageId: calendarId, eventId })

@@ -57,16 +57,16 @@ export function TaskGoalField({ task, locked, onPatch }: TaskGoalFieldProps) {
   )
 }
 
-const WHOLE = { id: '', label: 'The whole goal' }
+const WHOLE_GOAL = { id: '', label: 'The whole goal' }
 
 function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { onClear: () => void }) {
   const { goalId, goalPageId, goalStepId } = task
   const { row: goal, state } = useLinkedRow(goals, goalPageId, goalId)
   const { openPage } = useTabs()
   // The server sets the page of the goal for as long as the goal exists.
-  const isGone = !goalPageId || state === 'gone'
+  const isDeleted = !goalPageId || state === 'gone'
   const steps = goal?.steps ?? []
-  const stepIsGone = goal !== undefined && goalStepId !== '' && !steps.some(({ id }) => id === goalStepId)
+  const isStepDeleted = goal !== undefined && goalStepId !== '' && !steps.some(({ id }) => id === goalStepId)
   const openGoal = () => {
     if (!goalPageId || !goalId) return
     stageReveal(goalPageId, goalId)
@@ -78,13 +78,13 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
         <PAGE_ICONS.goals className="size-4 shrink-0 text-muted-foreground" />
         <button
           type="button"
-          title={isGone ? undefined : 'Open the goal'}
-          disabled={isGone}
+          title={isDeleted ? undefined : 'Open the goal'}
+          disabled={isDeleted}
           onClick={openGoal}
           className="flex min-h-7 min-w-0 items-center rounded-menu px-1.5 text-left focus-ring transition-colors enabled:hover:bg-fill-2 disabled:text-muted-foreground"
         >
           <span className="line-clamp-2 leading-4.5">
-            {goal ? titleOf(goal) : isGone ? 'This goal is gone' : 'A goal'}
+            {goal ? titleOf(goal) : isDeleted ? 'This goal is gone' : 'A goal'}
           </span>
         </button>
         {!locked && (
@@ -93,13 +93,13 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           </IconButton>
         )}
       </div>
-      {(steps.length > 0 || stepIsGone) && (
+      {(steps.length > 0 || isStepDeleted) && (
         <SelectField
           aria-label="Step of the goal"
           className="mt-1 w-full"
           options={[
-            WHOLE,
-            ...(stepIsGone ? [{ id: goalStepId, label: 'This step is gone' }] : []),
+            WHOLE_GOAL,
+            ...(isStepDeleted ? [{ id: goalStepId, label: 'This step is gone' }] : []),
             ...steps.map((step) => ({
               id: step.id,
               label: `${step.done ? '✓ ' : ''}${stepTitle(step)}`,
@@ -109,9 +109,9 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           onChange={(id) => onPatch({ goalStepId: id })}
         />
       )}
-      {!isGone && (
+      {!isDeleted && (
         <p className="mt-1.5 text-label text-muted-foreground">
-          {`Finishing this task ${stepIsGone ? 'leaves the goal as it is' : goalStepId ? 'ticks that step' : 'marks the goal achieved'}.`}
+          {`Finishing this task ${isStepDeleted ? 'leaves the goal as it is' : goalStepId ? 'ticks that step' : 'marks the goal achieved'}.`}
         </p>
       )}
     </>

@@ -1,9 +1,9 @@
 import { Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
-import { fieldLook } from '@/components/ui/fields/Input'
+import { fieldStyles } from '@/components/ui/fields/Input'
 import { TypedInput } from '@/components/ui/fields/TypedInput'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { saveOnBlur } from '@/components/ui/fields/saveOnBlur'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { cx } from '@/lib/cx'
 import { describeRecurrence, RECURRENCE_UNITS, type Recurrence, type Task } from '../model'
@@ -78,8 +78,8 @@ function IntervalField({ label, interval, onChange }: IntervalFieldProps) {
       aria-label={label}
       onChange={(event) => setText(event.target.value)}
       onGiveUp={() => setText(String(interval))}
-      {...writeOnLeaving(commit)}
-      className={cx(fieldLook, 'h-8 w-14 rounded-control px-2 text-center text-small tabular-nums')}
+      {...saveOnBlur(commit)}
+      className={cx(fieldStyles, 'h-8 w-14 rounded-control px-2 text-center text-small tabular-nums')}
     />
   )
 }

@@ -104,7 +104,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
     min: 7,
     phone: 2,
     sort: 'priority',
-    quiet: isDone,
+    hideOnPhone: isDone,
     cell: (task) => (
       <Pill color={priorityMeta(task.priority).color}>{priorityMeta(task.priority).label}</Pill>
     ),
@@ -124,7 +124,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
     phone: false,
     sort: 'progress',
     cell: (task) => (
-      <ProgressCell progress={progressOf(task)} firm={!progressIsAuto(task)} hint={progressHint(task)} />
+      <ProgressCell progress={progressOf(task)} isManual={!progressIsAuto(task)} hint={progressHint(task)} />
     ),
     edit: {
       text: { ...PERCENT_FIELD, write: withProgress },

@@ -6,6 +6,6 @@ export const subtaskLines: RowLines<Task, Subtask> = {
   height: 40,
   read: (task) => task.subtasks,
   write: (subtasks) => ({ subtasks }),
-  make: emptySubtask,
-  renamed: true,
+  createLine: emptySubtask,
+  canRename: true,
 }

@@ -1,5 +1,5 @@
 import { iconColorStyle } from '@/components/ui/icons/PageIcon'
-import { chooseByArrows } from '@/components/ui/radioKeys'
+import { chooseByArrows } from '@/components/ui/chooseByArrows'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
 

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { fieldLook } from '@/components/ui/fields/Input'
+import { fieldStyles } from '@/components/ui/fields/Input'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import type { DraftField } from '@/components/page/panel/useDraft'
 import { cx } from '@/lib/cx'
@@ -47,7 +47,7 @@ export function NotesArea({
       onChange={({ target }) => text.onChange(target.value)}
       onBlur={() => afterPress(text.onCommit)}
       className={cx(
-        fieldLook,
+        fieldStyles,
         'block h-auto py-2',
         fitted ? 'resize-none overflow-hidden' : 'resize-y',
         className,

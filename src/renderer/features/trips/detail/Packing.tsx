@@ -3,7 +3,7 @@ import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
 import { useCanEdit } from '@/workspace/focusMode'
 import { newId, withChanged, without, type PackingItem } from '../model'
-import { AddLine } from './AddLine'
+import { AddItem } from './AddItem'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
@@ -15,7 +15,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
     onPatch((trip) => ({ packing: edit(trip.packing) }), label)
   return (
     <SectionCard>
-      <AddLine
+      <AddItem
         part="packing"
         label="Packing item"
         placeholder="Something to pack"

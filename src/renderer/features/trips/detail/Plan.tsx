@@ -8,7 +8,7 @@ import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { formatTime, parseTime } from '@/lib/time'
 import { useCanEdit } from '@/workspace/focusMode'
 import { newId, planOf, tripDays, withChanged, without, type TripPlanItem } from '../model'
-import { AddLine } from './AddLine'
+import { AddItem } from './AddItem'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
@@ -126,7 +126,7 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
     time.onChange('')
   }
   return (
-    <AddLine part="plan" label="Plan item" placeholder="What's the plan?" onAdd={add}>
+    <AddItem part="plan" label="Plan item" placeholder="What's the plan?" onAdd={add}>
       {days.length > 0 && (
         <SelectField
           aria-label="Day"
@@ -149,6 +149,6 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
           className="w-28 pl-8"
         />
       </div>
-    </AddLine>
+    </AddItem>
   )
 }

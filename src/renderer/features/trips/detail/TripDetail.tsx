@@ -1,6 +1,6 @@
 import { Calendar, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { usePanelFields, useWayBack } from '@/components/page/panel/PanelFrame'
+import { usePanelFields, usePanelFocusReturn } from '@/components/page/panel/PanelFrame'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { useTabState } from '@/workspace/tabState'
 import { Expenses } from '../expenses/Expenses'
@@ -41,7 +41,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   const { trip, pageId, settings, onPatch } = section
   const [shown, show] = useTabState<SectionId>(`trips:${pageId}:section`, 'plan')
   const fields = usePanelFields(locked)
-  useWayBack()
+  usePanelFocusReturn()
   const header = useRef<HTMLElement>(null)
   // The page may still be scrolled to the end of the previous trip.
   useLayoutEffect(() => {

@@ -6,8 +6,17 @@ import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
 import { counted } from '@/lib/counted'
 import type { Currency } from '@/lib/money'
-import { useToday } from '@/lib/today'
-import { datesFrom, datesTo, spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
+import { useToday } from '@/lib/useToday'
+import {
+  withStartDate,
+  withEndDate,
+  spentOf,
+  STATUSES,
+  statusMeta,
+  tripLength,
+  whenText,
+  type Trip,
+} from '../model'
 import { BudgetMeter } from './BudgetMeter'
 import { ColorDots } from './ColorDots'
 import type { PatchTrip } from './section'
@@ -74,7 +83,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
             label="From"
             value={trip.startDate}
             near={trip.endDate}
-            onChange={(day) => day && onPatch((now) => datesFrom(day, now))}
+            onChange={(day) => day && onPatch((now) => withStartDate(day, now))}
           />
         </PanelField>
         <PanelField label="To (last day)">
@@ -84,7 +93,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
             label="To (last day)"
             value={trip.endDate}
             near={trip.startDate}
-            onChange={(day) => day && onPatch((now) => datesTo(day, now))}
+            onChange={(day) => day && onPatch((now) => withEndDate(day, now))}
           />
         </PanelField>
       </div>

@@ -26,5 +26,5 @@ export function useTripText(
   limit: DraftField['limit'],
 ): DraftProps {
   const { locked } = useContext(OpenTrip)
-  return useTripDraft(part, { text: { stored, write, limit, hasty: !locked } }).text
+  return useTripDraft(part, { text: { stored, write, limit, saveOnUnmount: !locked } }).text
 }

@@ -2,7 +2,7 @@ import { ClipboardList } from 'lucide-react'
 import { transactions } from '@/features/budget/data'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import type { ExpenseLink } from './mirror'
+import type { ExpenseLink } from './expenseTransactions'
 
 /** Marks an expense that has a transaction on a Budget page. */
 export function BudgetMark({ transactionId, budgetPageId }: ExpenseLink) {

@@ -8,7 +8,7 @@ import { SelectField } from '@/components/ui/fields/SelectField'
 import { onEnter } from '@/lib/input/keys'
 import { writeTyped } from '@/lib/input/writeTyped'
 import type { Currency } from '@/lib/money'
-import { useToday } from '@/lib/today'
+import { useToday } from '@/lib/useToday'
 import { useTripDraft } from '../detail/useTripDraft'
 import { EXPENSE_CATEGORIES, newId, type TripExpense } from '../model'
 

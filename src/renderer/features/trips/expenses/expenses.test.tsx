@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { todayISO } from '@/lib/dates'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { readJson, writeJson } from '@/lib/storage'
 import { pendingLists } from '@/workspace/records/sending/outbox'
 import { spacesKey } from '@/workspace/spaces/operations'
@@ -19,12 +19,12 @@ let budget: string
 beforeEach(() => {
   budget = randomId('b')
   ledger = heldServer('/api/budget/transactions/', 'transactions')
-  const toLedger = fetch
+  const fetchBudget = fetch
   trips = heldServer('/api/trips/', 'trips')
-  const toTrips = fetch
+  const fetchTrips = fetch
   vi.stubGlobal('fetch', (address: string, request: RequestInit) => {
-    if (address.includes('/api/budget/')) return toLedger(address, request)
-    if (address.includes('/api/trips/')) return toTrips(address, request)
+    if (address.includes('/api/budget/')) return fetchBudget(address, request)
+    if (address.includes('/api/trips/')) return fetchTrips(address, request)
     return Promise.resolve(new Response('[]'))
   })
 })
@@ -65,7 +65,7 @@ const answerAll = async () => {
     await act(() => ledger.answerAll())
   }
 }
-const booked = () => ledger.rows().map(({ name }) => name)
+const transactionNames = () => ledger.rows().map(({ name }) => name)
 const expenses = () => trips.rows()[0]?.expenses as Record<string, unknown>[]
 
 test('expenses are entered one after another with Tab and Enter', async () => {
@@ -116,11 +116,11 @@ test('an expense gets a transaction once the server has saved it, and keeps it t
   await user.keyboard('{Control>}z{/Control}')
   await answerAll()
   expect(expenses()).toEqual([])
-  expect(booked()).toEqual([])
+  expect(transactionNames()).toEqual([])
   await user.keyboard('{Control>}y{/Control}')
   await answerAll()
   expect(expenses()).toEqual([expect.objectContaining(link)])
-  expect(booked()).toEqual(['Tram'])
+  expect(transactionNames()).toEqual(['Tram'])
 })
 
 describe('an expense has exactly one transaction', () => {
@@ -132,7 +132,7 @@ describe('an expense has exactly one transaction', () => {
     await answer(trips, 'PATCH')
     expect(ledger.open()).toEqual(['POST'])
     await answerAll()
-    expect(booked()).toEqual(['Bus'])
+    expect(transactionNames()).toEqual(['Bus'])
   })
 
   test('when the first response was lost', async () => {
@@ -144,7 +144,7 @@ describe('an expense has exactly one transaction', () => {
     await act(() => lost.refuse(502))
     await waitFor(() => expect(ledger.open()).not.toEqual([]))
     await answerAll()
-    expect(booked()).toEqual(['Train'])
+    expect(transactionNames()).toEqual(['Train'])
     expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
   })
 
@@ -154,7 +154,7 @@ describe('an expense has exactly one transaction', () => {
     await answer(trips, 'PATCH')
     await act(async () => (await ledger.request('PATCH')).refuse(404))
     await answerAll()
-    expect(booked()).toEqual(['Train'])
+    expect(transactionNames()).toEqual(['Train'])
     expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
   })
 
@@ -166,7 +166,7 @@ describe('an expense has exactly one transaction', () => {
     Object.assign(expenses()[0] as object, { transaction_id: 's1', budget_page_id: 'elsewhere' })
     await act(async () => (await ledger.request('PATCH')).refuse(404))
     await answerAll()
-    expect(booked()).toEqual(['Train'])
+    expect(transactionNames()).toEqual(['Train'])
   })
 
   test('until the expense is deleted, even while the transaction is being created', async () => {
@@ -178,7 +178,7 @@ describe('an expense has exactly one transaction', () => {
     await answer(trips, 'PATCH')
     await act(() => sending.answer())
     await answerAll()
-    expect(booked()).toEqual([])
+    expect(transactionNames()).toEqual([])
   })
 
   test('until another window deletes the expense, even while the transaction is being created', async () => {
@@ -192,7 +192,7 @@ describe('an expense has exactly one transaction', () => {
     await act(() => link.refuse(412))
     await answerAll()
     expect(expenses()).toEqual([])
-    expect(booked()).toEqual([])
+    expect(transactionNames()).toEqual([])
   })
 })
 
@@ -293,11 +293,11 @@ test('undo also reverts the name of a transaction, and sends no expense that was
   await answerAll()
   await user.keyboard('{Control>}z{/Control}')
   await answerAll()
-  expect(booked()).toEqual(['Train'])
+  expect(transactionNames()).toEqual(['Train'])
   await user.keyboard('{Control>}z{/Control}')
   await answerAll()
   expect(expenses()).toMatchObject([{ name: 'Flight' }, { name: 'Hotel' }])
-  expect(booked()).toEqual(['Flight'])
+  expect(transactionNames()).toEqual(['Flight'])
 })
 
 test('undoing a deletion at once keeps the transaction', async () => {
@@ -366,7 +366,7 @@ test('a transaction that was not confirmed before the window closed is sent agai
 
   void queries.refetchQueries({ queryKey: ['trips', page.id] })
   await answerAll()
-  expect(booked()).toEqual(['Train'])
+  expect(transactionNames()).toEqual(['Train'])
   expect(pendingLists()).toEqual([])
 })
 

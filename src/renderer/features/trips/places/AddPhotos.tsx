@@ -2,7 +2,7 @@ import { Camera } from 'lucide-react'
 import { useState, type ChangeEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { saveMedia } from './photoStore'
-import { Still, thumbBox } from './Thumb'
+import { MediaPreview, thumbStyles } from './Thumb'
 
 interface AddPhotosProps {
   /** Called with the ids of the stored files. */
@@ -34,14 +34,14 @@ export function AddPhotos({ onAdd, onFail }: AddPhotosProps) {
   return (
     <>
       {saving.map(({ url, type }) => (
-        <span key={url} className={cx(thumbBox, 'bg-fill-3')}>
-          <Still url={url} type={type} className="opacity-60" />
+        <span key={url} className={cx(thumbStyles, 'bg-fill-3')}>
+          <MediaPreview url={url} type={type} className="opacity-60" />
         </span>
       ))}
       <label
         title="Add photos"
         className={cx(
-          thumbBox,
+          thumbStyles,
           'grid cursor-pointer place-items-center border border-dashed border-border-strong text-muted-foreground transition-colors hover:border-control hover:text-foreground has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-primary',
           isBusy && 'pointer-events-none opacity-50',
         )}

@@ -84,11 +84,11 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
 function MediaView({ id }: { id: string }) {
   const { url, type } = useMediaUrl(id)
   if (!url) return <p className="text-muted-foreground">Not on this device.</p>
-  const look = 'absolute inset-0 size-full object-contain'
+  const styles = 'absolute inset-0 size-full object-contain'
   return type.startsWith('video/') ? (
-    <video controls src={url} className={look} />
+    <video controls src={url} className={styles} />
   ) : (
-    <Picture url={url} className={look} />
+    <Picture url={url} className={styles} />
   )
 }
 

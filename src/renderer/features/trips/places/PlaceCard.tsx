@@ -9,7 +9,7 @@ import type { TripPlace } from '../model'
 import { AddPhotos } from './AddPhotos'
 import { Thumb } from './Thumb'
 
-const MOST_PHOTOS = 50
+const MAX_PHOTOS = 50
 
 interface PlaceCardProps {
   place: TripPlace
@@ -69,7 +69,7 @@ export function PlaceCard({ place, fields, onSet, onRemove, onError, onOpenMedia
         {!fields.inert && (
           <AddPhotos
             onAdd={(ids) =>
-              onSet(({ media }) => ({ media: [...media, ...ids].slice(0, MOST_PHOTOS) }), 'add photos')
+              onSet(({ media }) => ({ media: [...media, ...ids].slice(0, MAX_PHOTOS) }), 'add photos')
             }
             onFail={() => onError('Could not save those photos on this device.')}
           />

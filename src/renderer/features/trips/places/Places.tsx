@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react'
 import { usePanelFields } from '@/components/page/panel/PanelFrame'
 import type { Patch } from '@/workspace/records/types'
-import { AddLine } from '../detail/AddLine'
+import { AddItem } from '../detail/AddItem'
 import type { TripSectionProps } from '../detail/section'
 import { OpenTrip } from '../detail/useTripDraft'
 import { withChanged, without, type TripPlace } from '../model'
@@ -19,7 +19,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
   return (
     <div className="grid gap-4">
       <div {...fields}>
-        <AddLine
+        <AddItem
           part="places"
           label="Place name"
           placeholder="A place you visited"

@@ -3,22 +3,22 @@ import { Picture } from './Picture'
 import { useMediaUrl } from './useMediaUrl'
 
 /** The size and shape of a thumbnail. */
-export const thumbBox = 'size-16 shrink-0 overflow-hidden rounded-box'
+export const thumbStyles = 'size-16 shrink-0 overflow-hidden rounded-box'
 
-interface StillProps {
+interface MediaPreviewProps {
   url: string
   type: string
   className?: string | undefined
 }
 
 /** A small photo, or the beginning of a video. */
-export function Still({ url, type, className }: StillProps) {
-  const look = cx('size-full object-cover', className)
+export function MediaPreview({ url, type, className }: MediaPreviewProps) {
+  const styles = cx('size-full object-cover', className)
   return type.startsWith('video/') ? (
     // Without a time, some browsers show no frame.
-    <video muted playsInline preload="metadata" src={`${url}#t=0.1`} className={look} />
+    <video muted playsInline preload="metadata" src={`${url}#t=0.1`} className={styles} />
   ) : (
-    <Picture url={url} className={look} />
+    <Picture url={url} className={styles} />
   )
 }
 
@@ -37,9 +37,9 @@ export function Thumb({ id, onOpen }: ThumbProps) {
       aria-label="Open photo"
       title="Open photo"
       onClick={onOpen}
-      className={cx(thumbBox, 'bg-fill-3 focus-ring transition hover:brightness-95')}
+      className={cx(thumbStyles, 'bg-fill-3 focus-ring transition hover:brightness-95')}
     >
-      {url && <Still url={url} type={type} />}
+      {url && <MediaPreview url={url} type={type} />}
     </button>
   )
 }

@@ -4,7 +4,7 @@
  */
 export function downscale(picture: Blob): Promise<Blob> {
   return new Promise((resolve) => {
-    const worker = new Worker(new URL('./downscaling.ts', import.meta.url), { type: 'module' })
+    const worker = new Worker(new URL('./downscaleWorker.ts', import.meta.url), { type: 'module' })
     const end = (smaller: Blob | null) => {
       worker.terminate()
       resolve(smaller ?? picture)

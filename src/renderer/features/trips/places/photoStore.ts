@@ -23,12 +23,12 @@ function open(): Promise<IDBDatabase> {
 /** Runs requests in one transaction. Resolves when it is complete, and rejects if it is aborted. */
 async function run<Result>(
   mode: IDBTransactionMode,
-  ask: (media: IDBObjectStore) => Result,
+  request: (media: IDBObjectStore) => Result,
 ): Promise<Result> {
   const transaction = (await open()).transaction(MEDIA, mode)
-  const asked = ask(transaction.objectStore(MEDIA))
+  const result = request(transaction.objectStore(MEDIA))
   return new Promise((resolve, reject) => {
-    transaction.oncomplete = () => resolve(asked)
+    transaction.oncomplete = () => resolve(result)
     transaction.onabort = () => reject(reasonOf(transaction))
   })
 }
@@ -37,16 +37,16 @@ async function run<Result>(
  * The key of a second entry for each photo, which says to which account it belongs. Its value is the time at which the
  * photo was removed, or empty.
  */
-const markOf = (account: string, id: string) => `${account}/${id}`
+const ownerKey = (account: string, id: string) => `${account}/${id}`
 
 /** Stores a file and returns its new id. Large pictures are scaled down. */
 export async function saveMedia(file: Blob): Promise<string> {
   const id = `m-${crypto.randomUUID()}`
-  const kept = file.type.startsWith('image/') ? await downscale(file) : file
+  const stored = file.type.startsWith('image/') ? await downscale(file) : file
   const account = accountId()
   await run('readwrite', (media) => {
-    media.put(kept, id)
-    if (account) media.put('', markOf(account, id))
+    media.put(stored, id)
+    if (account) media.put('', ownerKey(account, id))
   })
   return id
 }
@@ -66,18 +66,18 @@ async function readOwners(): Promise<Map<string, string>> {
  * Leaves out the photos of other accounts. An imported trip may show them, but they must not be deleted with it: there
  * is no other copy.
  */
-async function ownAmong(ids: readonly string[], account: string): Promise<string[]> {
+async function filterOwned(ids: readonly string[], account: string): Promise<string[]> {
   const owners = await readOwners()
   return ids.filter((id) => (owners.get(id) ?? account) === account)
 }
 
 /** Marks photos as removed at this time or, with null, as not removed. */
-export async function noteRemoval(ids: readonly string[], time: number | null = Date.now()): Promise<void> {
+export async function markRemoved(ids: readonly string[], time: number | null = Date.now()): Promise<void> {
   const account = accountId()
   if (!account || ids.length === 0) return
-  const own = await ownAmong(ids, account)
+  const own = await filterOwned(ids, account)
   await run('readwrite', (media) => {
-    for (const id of own) media.put(time ?? '', markOf(account, id))
+    for (const id of own) media.put(time ?? '', ownerKey(account, id))
   })
 }
 
@@ -85,15 +85,15 @@ export async function noteRemoval(ids: readonly string[], time: number | null = 
 export async function removedBefore(time: number, account: string): Promise<string[]> {
   const ids = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
   const times = await run('readonly', (media) =>
-    ids.map((id) => media.get(markOf(account, id)) as IDBRequest<number | ''>),
+    ids.map((id) => media.get(ownerKey(account, id)) as IDBRequest<number | ''>),
   )
   return ids.filter((_, at) => (times[at]?.result || Infinity) < time)
 }
 
 export async function deleteMedia(ids: readonly string[], account = accountId() ?? ''): Promise<void> {
-  const own = await ownAmong(ids, account)
+  const own = await filterOwned(ids, account)
   await run('readwrite', (media) => {
-    for (const id of own) [id, markOf(account, id)].forEach((key) => media.delete(key))
+    for (const id of own) [id, ownerKey(account, id)].forEach((key) => media.delete(key))
   })
 }
 
@@ -101,7 +101,7 @@ export async function deleteMedia(ids: readonly string[], account = accountId() 
  * Deletes all photos of a deleted account. `named` are the photos in its trips, since older photos are not marked with
  * their account.
  */
-export async function forgetMedia(account: string, named: readonly string[]): Promise<void> {
+export async function deleteAccountMedia(account: string, named: readonly string[]): Promise<void> {
   const marked = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
   await deleteMedia([...marked, ...named], account)
 }

@@ -1,13 +1,13 @@
 import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { mediaStore } from '../../../../../test/renderer/mediaStore'
 import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
 import { trips } from '../data'
 import { TripsPage } from '../TripsPage'
 import { newPlace } from './newPlace'
-import { RemovedPhotos } from './RemovedPhotos'
+import { PhotoCleanup } from './PhotoCleanup'
 
 test.each([
   ['during the trip', '2026-05-11', '2026-05-15', '2026-05-13'],
@@ -21,12 +21,12 @@ test.each([
 })
 
 let server: ReturnType<typeof heldServer>
-let kept: Map<string, Blob>
+let storedMedia: Map<string, Blob>
 let pageId: string
 
 beforeEach(() => {
   locked = false
-  kept = mediaStore()
+  storedMedia = mediaStore()
   server = heldServer('/api/trips/', 'trips')
 })
 
@@ -44,7 +44,8 @@ async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
   tripsPlaces.forEach((list, at) => {
     const places = list.map((place, id) => ({ id: `l${id}`, ...place }))
     Object.assign(server.rows()[at] as WireRow, { places, status: 'done' })
-    for (const id of places.flatMap(({ media }) => media)) if (id !== 'away') kept.set(id, new Blob([id]))
+    for (const id of places.flatMap(({ media }) => media))
+      if (id !== 'away') storedMedia.set(id, new Blob([id]))
   })
   const toTrips = fetch
   vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
@@ -67,7 +68,7 @@ test('picked files are added to a place in their order, up to fifty', async () =
   await answer()
   const added = places()[0]?.media.slice(48) ?? []
   expect(added).toHaveLength(2)
-  expect(added.map((id) => kept.get(id))).toEqual(files.slice(0, 2))
+  expect(added.map((id) => storedMedia.get(id))).toEqual(files.slice(0, 2))
 })
 
 test('files that cannot be stored are not added, and a message says so', async () => {
@@ -130,23 +131,23 @@ test.each<[when: string, days: number, left: string[], isAway?: boolean]>([
     [{ name: 'Castle', media: ['own', 'shared', 'theirs'] }],
     [{ name: 'Copy', media: ['shared'] }],
   )
-  kept.set('somebody else/theirs', new Blob())
+  storedMedia.set('somebody else/theirs', new Blob())
   await user.click((await screen.findAllByRole('button', { name: 'Open photo' }))[0] as HTMLElement)
   for (const id of places()[0]?.media ?? []) {
     await user.click(await screen.findByRole('button', { name: 'Remove photo' }))
     await answer()
-    await waitFor(() => expect(id === 'theirs' || kept.has(`u1/${id}`)).toBe(true))
+    await waitFor(() => expect(id === 'theirs' || storedMedia.has(`u1/${id}`)).toBe(true))
   }
   expect(places()[0]?.media).toEqual([])
   cleanup()
 
   vi.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000)
-  render(<RemovedPhotos />)
+  render(<PhotoCleanup />)
   await act(() => settle())
   if (isAway) await act(async () => (await server.request('GET')).refuse(404))
   await answer()
   await act(() => settle())
-  expect([...kept.keys()].filter((key) => !key.includes('/'))).toEqual(left)
+  expect([...storedMedia.keys()].filter((key) => !key.includes('/'))).toEqual(left)
 })
 
 test('the photos of a trip are deleted after the server has deleted the trip, unless another place shows them', async () => {
@@ -156,8 +157,8 @@ test('the photos of a trip are deleted after the server has deleted the trip, un
   remove()
   await act(async () => (await server.request('DELETE')).refuse())
   await answer()
-  expect([...kept.keys()]).toEqual(['own', 'shared'])
+  expect([...storedMedia.keys()]).toEqual(['own', 'shared'])
   remove()
   await answer()
-  await waitFor(() => expect([...kept.keys()]).toEqual(['shared']))
+  await waitFor(() => expect([...storedMedia.keys()]).toEqual(['shared']))
 })

@@ -24,7 +24,7 @@ export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<
    * The current rows, for a change that was made some time ago. `known`: the rows as this window knows them. They are
    * up to date only at a start, when pending changes are resumed; otherwise the list is read again.
    */
-  rowsFor: (origin: Origin, known: readonly Row[] | undefined) => Promise<readonly Row[]>
+  currentRows: (origin: Origin, known: readonly Row[] | undefined) => Promise<readonly Row[]>
   /** Merges the change from `before` to `after` into a row, and returns the patch that this takes. */
   mergeRow: (row: Row, before: Partial<Row>, after: Partial<Row>, precedence?: Precedence) => Partial<Row>
   /**
@@ -40,12 +40,12 @@ export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<
    * The fields that retried edits have written, by row key. When later changes are retried, these fields count as this
    * window's own changes, not as somebody else's.
    */
-  rewritten: Map<string, Partial<Row>>
+  retriedFields: Map<string, Partial<Row>>
   /**
    * Prepares a change for sending, with its entry in the outbox. `latest` returns the change as it is when it is
    * stored.
    */
-  attempt: <Result>(
+  createAttempt: <Result>(
     change: RowChange<Row>,
     key: string,
     send: Attempt<Result>['send'],
@@ -66,11 +66,11 @@ export function createChangeContext<Row extends RecordRow>(
     list: createOptimisticList<Row>({ ...options, refused }),
     rowOf: (id, rows) => rows?.find((row) => row.id === ids.current(id)),
     storedId(id) {
-      const lost = refused.get(id)
-      if (lost) throw lost.reason
+      const refusal = refused.get(id)
+      if (refusal) throw refusal.reason
       return ids.current(id)
     },
-    rowsFor: async (origin, known) => (known && origin === 'resumed' ? known : provider.list(pageId)),
+    currentRows: async (origin, known) => (known && origin === 'resumed' ? known : provider.list(pageId)),
     mergeRow(row, before, after, precedence) {
       const patch = mergeRow(row, before, after, written, precedence)
       return afterMerge ? afterMerge(patch, row, before, after) : patch
@@ -80,8 +80,8 @@ export function createChangeContext<Row extends RecordRow>(
       return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
     },
     waiting: (id) => refused.get(id)?.row,
-    rewritten: new Map(),
-    attempt: (change, key, send, latest = () => change) => ({
+    retriedFields: new Map(),
+    createAttempt: (change, key, send, latest = () => change) => ({
       send,
       onConfirmed: (origin) => options.onConfirmed?.(change, options, origin),
       entry: {

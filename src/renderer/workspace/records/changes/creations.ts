@@ -1,7 +1,7 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { withRow } from '../rows'
-import { isNoQuestion, isRefusal } from '../sending/errors'
+import { isSilentFailure, isRefusal } from '../sending/errors'
 import type { Origin } from '../sending/conflictPolicy'
 import type { Attempt } from '../sending/send'
 import { isClosing } from '../sending/outbox'
@@ -12,7 +12,7 @@ import type { Creation } from './rowChange'
 /** The queue of new rows. They are created one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
-interface Sending<Row> {
+interface CreateRequest<Row> {
   key: string
   origin: Origin
   /** The id of the row that moves here from another page, or of the deleted row to restore. */
@@ -21,7 +21,7 @@ interface Sending<Row> {
   base?: readonly Row[] | undefined
 }
 
-interface Making<Row> extends Sending<Row> {
+interface CreateOptions<Row> extends CreateRequest<Row> {
   /** The row as it was first sent. */
   first: Row
   /** The row is shown only once the server has it. */
@@ -37,11 +37,11 @@ interface Making<Row> extends Sending<Row> {
  * The place that is reserved for a row from another page. Later writes to this row, and later new rows, wait until it
  * has arrived.
  */
-export interface Place<Row> {
+export interface ReservedPlace<Row> {
   /** Resolves when the writes before it have settled. Only then may the row be created. */
   isFree: Promise<void>
   /** Creates the row. `first`: the row as it was first sent. */
-  take: (row: Row, first: Row, sending: Sending<Row>) => Promise<Row>
+  create: (row: Row, first: Row, sending: CreateRequest<Row>) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
   /** Ends the reservation with the row that has arrived, or with null when there was no row left to move. */
   close: (arrival: Promise<Row | null>) => void
@@ -68,28 +68,30 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
    * Whether `other` is this new row, created by a request whose response was lost. A row that this window already knows
    * cannot be it.
    */
-  function isMade(row: Row, other: Row) {
+  function isSameRow(row: Row, other: Row) {
     const id = ids.current(row.id)
     if (id !== row.id) return other.id === id
     const isTwin = !row.createdAt || row.createdAt === other.createdAt
     return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
   }
 
-  async function store(row: Row, first: Row, { key, origin, from, base }: Sending<Row>): Promise<Row> {
+  async function store(row: Row, first: Row, { key, origin, from, base }: CreateRequest<Row>): Promise<Row> {
     refused.delete(row.id)
     // Not every server recognises a repeated request by its key, so the list is searched for the row first.
-    const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
+    const isKnown = (other: Row) => other.id === sent.get(key) || isSameRow(first, other)
     const wasSent = sent.has(key) || origin === 'resumed'
     const known = wasSent && (await provider.list(pageId)).find(isKnown)
     sent.set(key, undefined)
-    const made = known || (await provider.create(pageId, row, key, from, base))
-    sent.set(key, made.id)
+    const created = known || (await provider.create(pageId, row, key, from, base))
+    sent.set(key, created.id)
     // The first request may have created the row, and somebody may have moved it to another page since.
     if (wasSent && !known)
       void queryClient.invalidateQueries({ queryKey: [queryKey[0]] }, { cancelRefetch: false })
-    const patch = mergeRow(made, first, row)
+    const patch = mergeRow(created, first, row)
     const stored =
-      Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
+      Object.keys(patch).length > 0
+        ? ((await provider.update(pageId, created.id, patch)) ?? created)
+        : created
     if (!attachments || stored.id === row.id) return stored
     return from === undefined ? attachments.move(row.id, stored) : attachments.copy(from, stored)
   }
@@ -100,19 +102,22 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     return (rows: readonly Row[]) => {
       // After a reload the list may hold both: the pending row, and the one that the server had created although its
       // response was lost.
-      const isIt = ({ id }: Row) => id === row.id || id === stored.id
-      const [place, others] = [rows.findIndex(isIt), rows.filter((other) => !isIt(other))]
+      const isThisRow = ({ id }: Row) => id === row.id || id === stored.id
+      const [place, others] = [rows.findIndex(isThisRow), rows.filter((other) => !isThisRow(other))]
       return place < 0 ? withRow(others, stored, newFirst) : others.toSpliced(place, 0, stored)
     }
   }
 
-  function make(made: Row, { first, unseen, question, ...sending }: Making<Row>): Promise<Row> {
-    const row = waiting(made.id) ?? made
-    const isHere = (rows: readonly Row[]) =>
-      sending.origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
+  function createRow(
+    original: Row,
+    { first, unseen, question, ...sending }: CreateOptions<Row>,
+  ): Promise<Row> {
+    const row = waiting(original.id) ?? original
+    const isCreated = (rows: readonly Row[]) =>
+      sending.origin !== 'made' && rows.some((other) => other.id !== row.id && isSameRow(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
-      optimistic: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
+      optimistic: (rows) => (unseen || isCreated(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
           if (isUnanswered && isClosing()) throw new Error('An earlier row has to come first.')
@@ -123,7 +128,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
           isUnanswered = !isRefusal(reason)
           // The row as it is on screen now, since the user may have typed into it.
           const shown =
-            question && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined
+            question && !unseen && !isSilentFailure(reason) ? rowOf(row.id, list.cached()) : undefined
           refused.set(row.id, { reason, row: shown, question })
           throw reason
         }
@@ -137,10 +142,10 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
    * Reserves the place of a row at the moment in which it leaves its page. If one of two pages that exchange rows did
    * so later, they could wait for each other forever. `isShown`: the row shows at once.
    */
-  function reserve(row: Row, isShown: boolean): Place<Row> {
+  function reserve(row: Row, isShown: boolean): ReservedPlace<Row> {
     let open = () => {}
     const isFree = new Promise<void>((resolve) => (open = resolve))
-    let close: Place<Row>['close'] = () => {}
+    let close: ReservedPlace<Row>['close'] = () => {}
     const arrival = new Promise<Row | null>((resolve) => (close = resolve))
     const run = list.run<Row | null>({
       after: [ids.key(row.id), NEW_ROWS],
@@ -157,16 +162,16 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     return {
       isFree,
       close,
-      take: store,
+      create: store,
       write: (id, patch) => provider.update(pageId, id, patch),
     }
   }
 
   /** Removes a refused row from the screen. */
   function drop(id: string) {
-    const lost = refused.get(id)
-    if (!lost?.row) return
-    lost.row = undefined
+    const refusal = refused.get(id)
+    if (!refusal?.row) return
+    refusal.row = undefined
     void list.run({
       after: [ids.key(id)],
       optimistic: (rows) => rows.filter((row) => row.id !== id),
@@ -181,17 +186,17 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
       const own = waiting(row.id)
       return own ? { ...change, row: own, first } : change
     }
-    const attempt: Attempt<Row> = context.attempt(
+    const attempt: Attempt<Row> = context.createAttempt(
       change,
       key,
       (origin, asks) =>
-        make(row, { key, origin, first, from, unseen, question: asks ? attempt.entry : undefined }),
+        createRow(row, { key, origin, first, from, unseen, question: asks ? attempt.entry : undefined }),
       latest,
     )
     return {
       ...attempt,
-      wait: (reason) => refused.set(row.id, { reason, row, question: attempt.entry }),
-      drop: () => drop(row.id),
+      showRefused: (reason) => refused.set(row.id, { reason, row, question: attempt.entry }),
+      removeFromScreen: () => drop(row.id),
     }
   }
 

@@ -1,10 +1,10 @@
 import { queryClient } from '@/lib/queryClient'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { typedWords } from '../merge/typedWords'
-import { same } from '../rows'
+import { isEqual } from '../rows'
 import { withRetry, isConflict, isRefusal, movedTo } from '../sending/errors'
 import { CONFLICT_POLICY } from '../sending/conflictPolicy'
-import { renewRefused } from '../sending/refused'
+import { refreshRefused } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { ChangeContext } from './changeContext'
@@ -19,11 +19,22 @@ export const MAX_TRIES = 8
 const withStored =
   <Row extends RecordRow>(stored: Row | null) =>
   (rows: readonly Row[]) =>
-    rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
+    rows.map((row) => (stored && row.id === stored.id && !isEqual(row, stored) ? stored : row))
 
 export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, queryKey, provider, written, affectsOthers } = context
-  const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, mergeRow, changed, attempt } = context
+  const {
+    ids,
+    list,
+    rowOf,
+    currentRows,
+    storedId,
+    waiting,
+    retriedFields,
+    mergeRow,
+    changed,
+    createAttempt,
+  } = context
 
   /** Sends a patch for a row. After a conflict, the patch is computed again from the row as it is by then. */
   async function save(row: Row, patchOf: PatchOf<Row>, page = pageId, tries = 1): Promise<Row | null> {
@@ -35,11 +46,11 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     } catch (error) {
       if (!isConflict(error)) return saveWhereMoved(error, patchOf)
       const now = rowOf(row.id, await provider.list(page))
-      return now ? save(now, patchOf, page, tries + 1) : saveUnseen(row.id, patch, patchOf)
+      return now ? save(now, patchOf, page, tries + 1) : saveMissing(row.id, patch, patchOf)
     }
   }
 
-  const saveUnseen = (id: string, patch: Partial<Row>, patchOf: PatchOf<Row>) =>
+  const saveMissing = (id: string, patch: Partial<Row>, patchOf: PatchOf<Row>) =>
     provider.update(pageId, id, patch).catch((error: unknown) => saveWhereMoved(error, patchOf))
 
   /**
@@ -58,7 +69,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
    * The base of a retried edit. If an earlier retry has written one of the same fields, its value is the base:
    * otherwise the two edits would conflict. Lists, maps and long texts are merged instead.
    */
-  function upon(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
+  function retryBase(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
     const left = Object.entries(earlier ?? {}).filter(
       ([field, value]) =>
         field in before &&
@@ -69,20 +80,21 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     return { ...before, ...Object.fromEntries(left) }
   }
 
-  function edit(made: Edit<Row>, key = randomId()): Attempt<Row | null> {
-    const change = { ...made }
+  function edit(original: Edit<Row>, key = randomId()): Attempt<Row | null> {
+    const change = { ...original }
     const { id, before, after } = change
-    return attempt<Row | null>(change, key, (origin) => {
+    return createAttempt<Row | null>(change, key, (origin) => {
       const policy = CONFLICT_POLICY[origin]
-      const earlier = origin === 'retried' ? rewritten.get(ids.key(id)) : undefined
-      const patchOf = (row: Row) => mergeRow(row, upon(row, before, earlier), after, policy)
+      const earlier = origin === 'retried' ? retriedFields.get(ids.key(id)) : undefined
+      const patchOf = (row: Row) => mergeRow(row, retryBase(row, before, earlier), after, policy)
       return list.run<Row | null>({
         after: [ids.key(id)],
         optimistic(rows) {
           const row = rowOf(id, rows)
           if (!row) return rows
           const patch = patchOf(row)
-          if (origin === 'retried') rewritten.set(ids.key(id), { ...rewritten.get(ids.key(id)), ...patch })
+          if (origin === 'retried')
+            retriedFields.set(ids.key(id), { ...retriedFields.get(ids.key(id)), ...patch })
           const edited = changed(row, patch)
           return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
         },
@@ -90,20 +102,20 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
           // A refused new row, which waits on screen. The edit is a part of it now, and is sent with it.
           const own = waiting(id)
           if (own) {
-            renewRefused()
+            refreshRefused()
             return own
           }
           const now = storedId(id)
-          const row = rowOf(id, origin === 'made' ? known : await rowsFor(origin, known))
-          const patchOver = (latest: Row) => {
+          const row = rowOf(id, origin === 'made' ? known : await currentRows(origin, known))
+          const patchLatest = (latest: Row) => {
             if (latest !== row) change.over = latest
             return patchOf(latest)
           }
-          if (row) return save(row, patchOver)
+          if (row) return save(row, patchLatest)
           // The row is not in the list any more. A new title may be lost with it, but any other typed text exists only
           // here. It is sent anyway, so that the user gets it back when the server refuses it.
           const words = typedWords(before, { ...after, title: null, name: null }, written)
-          return policy.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
+          return policy.reportsDeletion || words.length > 0 ? saveMissing(now, after, patchLatest) : null
         },
         confirm: withStored,
         // A row that somebody has restored is not on screen yet, and one that somebody has moved to another page still
@@ -116,7 +128,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
 
   /** Adds to a number that only the server writes, such as the time logged for a task. */
   const addTime = (change: Addition, key = randomId()): Attempt<Row | null> =>
-    attempt<Row | null>(change, key, () =>
+    createAttempt<Row | null>(change, key, () =>
       list.run({
         after: [ids.key(change.id)],
         send: async () => (await context.addTime?.(storedId(change.id), change.amount, key)) ?? null,
@@ -127,10 +139,10 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
 
   /** Skips the queue: a write that waits there may itself be waiting for this one. */
   async function updateAll(patchOf: PatchOf<Row>): Promise<void> {
-    const amended: Row[] = []
+    const updatedRows: Row[] = []
     const note = (row: Row) => {
       const patch = mergeRow(row, row, patchOf(row))
-      if (Object.keys(patch).length > 0) amended.push(row)
+      if (Object.keys(patch).length > 0) updatedRows.push(row)
       return patch
     }
     try {
@@ -139,7 +151,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
       // Somebody has deleted the row or its page.
       if (!isRefusal(error)) throw error
     } finally {
-      if (amended.length > 0)
+      if (updatedRows.length > 0)
         void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
     }
   }

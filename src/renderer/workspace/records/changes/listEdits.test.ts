@@ -92,7 +92,7 @@ describe('reverting an edit', () => {
     await server.answerAll()
     return change
   }
-  const elsewhere = (title: string): Partial<WireRow> =>
+  const serverRow = (title: string): Partial<WireRow> =>
     server.rows().find((row) => row['title'] === title) ?? {}
 
   test('changes nothing else, and takes one replace of the current list', async () => {
@@ -100,8 +100,8 @@ describe('reverting an edit', () => {
     const renamed = await edit(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
     const added = await edit(() => page.create.mutate(emptyTask({ title: 'D' })))
     server.add('from another window')
-    Object.assign(elsewhere('B'), { notes: 'kept' })
-    Object.assign(elsewhere('D'), { notes: 'also kept' })
+    Object.assign(serverRow('B'), { notes: 'kept' })
+    Object.assign(serverRow('D'), { notes: 'also kept' })
 
     const undone = page.revert(added)
     page.revert(renamed)
@@ -110,13 +110,13 @@ describe('reverting an edit', () => {
     expect(server.open()).toEqual(['GET'])
     await server.answerAll()
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'from another window'])
-    expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
+    expect(serverRow('B')).toMatchObject({ notes: 'kept' })
 
     // The row is restored as the server had it last, although this page has never read that version.
     page.revert(undone)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
-    expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
+    expect(serverRow('D')).toMatchObject({ notes: 'also kept' })
   })
 
   test('keeps what somebody else has changed since', async () => {
@@ -124,7 +124,7 @@ describe('reverting an edit', () => {
     const renamed = await edit(() =>
       page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'x' } }),
     )
-    Object.assign(elsewhere('A1'), { title: 'Theirs' })
+    Object.assign(serverRow('A1'), { title: 'Theirs' })
     page.revert(renamed)
     await server.answerAll()
     expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
@@ -135,7 +135,7 @@ describe('reverting an edit', () => {
     const rename = (title: string) =>
       edit(() => page.update.mutate({ id: server.rows()[0]?.id ?? '', patch: { title } }))
     const first = await rename('A1')
-    Object.assign(elsewhere('B'), { notes: 'Theirs' })
+    Object.assign(serverRow('B'), { notes: 'Theirs' })
     void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
     await server.answerAll()
     page.revert(page.squash(first, await rename('A2')))
@@ -151,10 +151,10 @@ describe('reverting an edit', () => {
     const ticked = await edit(() => {
       page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
       server.add('Next')
-      Object.assign(elsewhere('A'), { recurrence: { every: 1 }, next_task: server.rows().at(-1)?.id })
+      Object.assign(serverRow('A'), { recurrence: { every: 1 }, next_task: server.rows().at(-1)?.id })
     })
     expect(titles()).toEqual(['A', 'C', 'Next'])
-    if (writer === 'somebody') Object.assign(elsewhere('Next'), { notes: 'Theirs' })
+    if (writer === 'somebody') Object.assign(serverRow('Next'), { notes: 'Theirs' })
     page.revert(ticked)
     await server.answerAll()
     expect(storedTitles()).toEqual(left)
@@ -167,10 +167,10 @@ describe('reverting an edit', () => {
     await show('A')
     const tick = page.record(() => page.update.mutate({ id: idOf('A'), patch: { status: 'done' } }))
     const removal = page.record(() => isDeleted && page.delete.mutate(idOf('A')))
-    const repeats = () => ({ recurrence: { every: 'day' }, next_task: elsewhere('Next').id })
+    const repeats = () => ({ recurrence: { every: 'day' }, next_task: serverRow('Next').id })
     // The server creates the next task when it receives the tick.
     server.add('Next')
-    Object.assign(elsewhere('A'), repeats())
+    Object.assign(serverRow('A'), repeats())
     if (isDeleted) {
       await server.answerAll()
       page.revert(removal)
@@ -192,9 +192,9 @@ describe('reverting an edit', () => {
     page.revert(added)
     await (await server.request('GET')).answer()
     server.add('from another window')
-    const overtaken = await server.request('PUT')
-    expect(overtaken.path).toContain('&over=')
-    await overtaken.refuse(412)
+    const conflicting = await server.request('PUT')
+    expect(conflicting.path).toContain('&over=')
+    await conflicting.refuse(412)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'from another window'])
     expect(storedTitles()).toEqual(titles())

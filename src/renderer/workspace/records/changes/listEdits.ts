@@ -1,4 +1,4 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { mergeList, inverse } from '../merge/mergeList'
 import { isUnchanged } from '../merge/mergeRow'
 import { inOrder, without } from '../rows'
@@ -36,26 +36,26 @@ export interface ListEdits<Row extends RecordRow> {
   squash: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
 }
 
-interface Putting<Row> {
+interface ReplaceOptions<Row> {
   turn?: Turn | undefined
   /** Whether the change makes no difference to these rows, since the edit that it reverts is missing in them. */
-  isBaseless?: ((sent: readonly Row[]) => boolean) | undefined
+  hasNoEffect?: ((sent: readonly Row[]) => boolean) | undefined
   /** Called with the server's rows just before the change, and with the rows that are sent. */
   onSend?: ((before: readonly Row[], sent: readonly Row[]) => void) | undefined
 }
 
 export function createListEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, provider, written, attachments } = context
-  const { ids, list, refused, rewritten, rowOf, mergeRow, changed } = context
-  const { note: noteMade, withoutNext } = createNextRows(context)
+  const { ids, list, refused, retriedFields, rowOf, mergeRow, changed } = context
+  const { note: noteNextRows, withoutNext } = createNextRows(context)
 
   function merged(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
     const policy = CONFLICT_POLICY[origin]
     const result = mergeList(rows, change, {
       current: ids.current,
       edit: (row, before, after) => changed(row, mergeRow(row, before, after, policy)),
-      goes: (row, before) =>
-        policy.clears || isUnchanged(row, before, written, rewritten.get(ids.key(row.id))),
+      mayDelete: (row, before) =>
+        policy.deletesEdited || isUnchanged(row, before, written, retriedFields.get(ids.key(row.id))),
       // Later changes in the outbox name imported rows by the ids that these had in the earlier window.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
@@ -71,7 +71,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
    */
   function put(
     apply: (rows: readonly Row[]) => readonly Row[],
-    { turn, isBaseless, onSend }: Putting<Row> = {},
+    { turn, hasNoEffect, onSend }: ReplaceOptions<Row> = {},
   ): Promise<readonly Row[]> {
     const earlier = pending
     let sent: readonly Row[] = []
@@ -83,11 +83,11 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = await provider.list(pageId)
-      noteMade(before)
+      noteNextRows(before)
       sent = apply(before)
       // The edit that it reverts may just have been refused. Then `earlier` rejects, and this change is refused as
       // well.
-      if (earlier && isBaseless?.(sent)) await earlier
+      if (earlier && hasNoEffect?.(sent)) await earlier
       onSend?.(before, sent)
       if (sent === before) return { before, stored: before }
       try {
@@ -105,15 +105,15 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
         const { before, stored } = await write()
         if (stored === before) return before
         // While a restored row was deleted, it was not known which next row belongs to it.
-        noteMade(stored)
+        noteNextRows(stored)
         for (const { id } of without(before, sent)) withdrawTarget(id)
         // Redo may have created a row that was refused at first.
         for (const { id } of sent) refused.delete(id)
         if (!attachments) return stored
-        const kept = new Set(stored.map(({ id }) => id))
+        const storedIds = new Set(stored.map(({ id }) => id))
         const complete = stored.map((row, place) => {
           const from = (isWhole(stored) && sent[place]?.id) || row.id
-          return attachments.copy(kept.has(from) ? row.id : from, row)
+          return attachments.copy(storedIds.has(from) ? row.id : from, row)
         })
         for (const { id } of without(before, stored)) attachments.remove(id)
         return complete
@@ -127,11 +127,11 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       refetch: () => false,
     })
     const all = Promise.all([earlier, run])
-    const rest = () => {
+    const clearPending = () => {
       if (pending === all) pending = undefined
     }
     pending = all
-    all.then(rest, rest)
+    all.then(clearPending, clearPending)
     return run
   }
 
@@ -139,8 +139,8 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
    * The rows, but with the deleted ones as the server had them last: somebody may have changed them since this window
    * read them.
    */
-  function asLastSeen(rows: readonly Row[], gone: readonly Row[]) {
-    const left = new Map(gone.map((row) => [row.id, row]))
+  function withLatest(rows: readonly Row[], deleted: readonly Row[]) {
+    const left = new Map(deleted.map((row) => [row.id, row]))
     const known = rows.map((row) => {
       const id = ids.current(row.id)
       const seen = left.get(id)
@@ -153,12 +153,12 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
   const editList = (
     change: ListEdit<Row>,
     key = randomId(),
-    onSend?: Putting<Row>['onSend'],
+    onSend?: ReplaceOptions<Row>['onSend'],
   ): Attempt<readonly Row[]> =>
-    context.attempt(change, key, (origin) =>
+    context.createAttempt(change, key, (origin) =>
       put((rows) => merged(rows, change, origin), {
         turn: change.turn,
-        isBaseless: change.turn && ((sent) => merged(sent, inverse(change), 'undone') === sent),
+        hasNoEffect: change.turn && ((sent) => merged(sent, inverse(change), 'undone') === sent),
         onSend(before, sent) {
           change.over = before
           onSend?.(before, sent)
@@ -183,10 +183,10 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
     revert(edit) {
       const before = list.cached() ?? []
       const { turn } = inverse(edit)
-      const taken = { before, after: before, turn }
-      if (!api.canRevert(edit)) return taken
-      const onSend: Putting<Row>['onSend'] = (rows, sent) =>
-        (taken.before = asLastSeen(taken.before, without(rows, sent)))
+      const reverted = { before, after: before, turn }
+      if (!api.canRevert(edit)) return reverted
+      const onSend: ReplaceOptions<Row>['onSend'] = (rows, sent) =>
+        (reverted.before = withLatest(reverted.before, without(rows, sent)))
       const change: ListEdit<Row> = {
         kind: 'list',
         turn,
@@ -197,8 +197,8 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
         },
       }
       send(editList(change, undefined, onSend), {}, 'undone')
-      taken.after = list.cached() ?? []
-      return taken
+      reverted.after = list.cached() ?? []
+      return reverted
     },
 
     canRevert(edit) {
@@ -211,5 +211,5 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       after: second.after,
     }),
   }
-  return { ...api, editList, noteMade, pending: () => pending }
+  return { ...api, editList, noteNextRows, pending: () => pending }
 }

@@ -1,9 +1,9 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { isConflict, isRefusal } from '../sending/errors'
 import { CONFLICT_POLICY, type Origin } from '../sending/conflictPolicy'
 import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
-import type { Place } from './creations'
+import type { ReservedPlace } from './creations'
 import { MAX_TRIES } from './edits'
 import type { createListEdits, ListEdits } from './listEdits'
 import type { ChangeContext } from './changeContext'
@@ -13,7 +13,7 @@ import type { Move } from './rowChange'
 /** What a page offers to other pages, so that rows can move between them. */
 export interface Neighbour<Row> {
   /** Reserves the place of a row that moves to this page. `isShown`: the row shows at once. */
-  reserve: (row: Row, isShown: boolean) => Place<Row>
+  reserve: (row: Row, isShown: boolean) => ReservedPlace<Row>
   /** Moves a row back to the page that it came from. */
   moveBack: (change: Move<Row>) => void
   /** Whether the list is loaded and the row is not in it. */
@@ -23,9 +23,9 @@ export interface Neighbour<Row> {
 interface Departure<Row> {
   change: Move<Row>
   /** The row as it has arrived on the other page. */
-  there?: Row | undefined
+  arrived?: Row | undefined
   /** The move has been undone. */
-  isBack?: boolean
+  isUndone?: boolean
 }
 
 type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createRemovals<Row>>, 'erase'> &
@@ -42,7 +42,7 @@ export function createMoves<Row extends RecordRow>(
    * Moves that have begun, by row and target page. A repeated move reuses the attempt: the row may be on the other page
    * already, and must not be created twice.
    */
-  const begun = new Map<string, Attempt<Row | null>>()
+  const startedMoves = new Map<string, Attempt<Row | null>>()
   /** The last move of each row, by the row's key. */
   const departures = new Map<string, Departure<Row>>()
 
@@ -56,7 +56,12 @@ export function createMoves<Row extends RecordRow>(
    * A row that moves back, with the ids of the page that it returns to. Fields that have not changed since it `came`
    * get the values that they had when it `left`: mapping the ids there and back may not restore them.
    */
-  function returned(row: Row, came: Row, left: Row, ...way: [toPageId: string, fromPageId?: string]): Row {
+  function remappedBack(
+    row: Row,
+    came: Row,
+    left: Row,
+    ...way: [toPageId: string, fromPageId?: string]
+  ): Row {
     const now = remapped(row, ...way)
     return { ...now, ...mergeRow(now, remapped(came, ...way), left, CONFLICT_POLICY.undone) }
   }
@@ -65,13 +70,13 @@ export function createMoves<Row extends RecordRow>(
   function move(change: Move<Row>, key = randomId(), isShown = false): Attempt<Row | null> {
     const { row, copy, toPageId } = change
     const rowKey = ids.key(row.id)
-    const way = `${rowKey} ${toPageId}`
-    const known = begun.get(way)
-    if (known && !departures.get(rowKey)?.isBack) return known
+    const moveKey = `${rowKey} ${toPageId}`
+    const known = startedMoves.get(moveKey)
+    if (known && !departures.get(rowKey)?.isUndone) return known
     const departure: Departure<Row> = { change }
     departures.set(rowKey, departure)
     /** The row for the other page, with what has changed since the move began. */
-    const asThere = (now: Row): Row => ({
+    const copyOf = (now: Row): Row => ({
       ...copy,
       ...mergeRow(copy, remapped(row, toPageId), remapped(now, toPageId)),
     })
@@ -82,29 +87,29 @@ export function createMoves<Row extends RecordRow>(
     let first: Row | undefined
 
     /** Creates the row on the other page. Resolves to null when somebody else has deleted or moved it. */
-    async function bring(
-      place: Place<Row>,
+    async function createCopy(
+      place: ReservedPlace<Row>,
       id: string,
       origin: Origin,
       tries = 1,
-    ): Promise<{ leaving: Row; made: Row } | null> {
+    ): Promise<{ leaving: Row; created: Row } | null> {
       const rows = await provider.list(pageId)
       const left = rowOf(id, rows)
       // The row may be missing because an earlier request has moved it, although its response was lost.
-      const leaving = left ? asThere(left) : (first ?? (origin === 'resumed' ? copy : undefined))
+      const leaving = left ? copyOf(left) : (first ?? (origin === 'resumed' ? copy : undefined))
       if (!leaving) return null
       first ??= origin === 'resumed' ? copy : leaving
       try {
         const base = tries > MAX_TRIES ? undefined : rows
-        return { leaving, made: await place.take(leaving, first, { key, origin, from: id, base }) }
+        return { leaving, created: await place.create(leaving, first, { key, origin, from: id, base }) }
       } catch (error) {
         if (isRefusal(error)) first = undefined
         if (!isConflict(error)) throw error
-        return left ? bring(place, id, origin, tries + 1) : null
+        return left ? createCopy(place, id, origin, tries + 1) : null
       }
     }
 
-    const own = context.attempt<Row | null>(change, key, (origin) => {
+    const attempt = context.createAttempt<Row | null>(change, key, (origin) => {
       const place = pageOf(toPageId).reserve(copy, isShown)
       const earlier = origin === 'undone' && !isShown ? pending() : undefined
       const arrival = list.run({
@@ -116,21 +121,21 @@ export function createMoves<Row extends RecordRow>(
           // retried once the row has left.
           await earlier
           const id = storedId(row.id)
-          const brought = await bring(place, id, origin)
-          if (!brought) return null
-          const { leaving, made } = brought
+          const result = await createCopy(place, id, origin)
+          if (!result) return null
+          const { leaving, created } = result
           // Links to the row have to be updated before it is deleted here, or they would be lost with it.
-          await context.onMove?.(made, toPageId, id)
+          await context.onMove?.(created, toPageId, id)
           // Not every server has deleted the row here by now. It may have changed since it was copied, for example
           // because a row that it links to has moved.
           const now = rowOf(id, await provider.list(pageId))
-          const patch = now ? mergeRow(made, leaving, asThere(now)) : {}
+          const patch = now ? mergeRow(created, leaving, copyOf(now)) : {}
           const isSame = Object.keys(patch).length === 0
-          const there = isSame ? made : ((await place.write(made.id, patch)) ?? made)
+          const there = isSame ? created : ((await place.write(created.id, patch)) ?? created)
           if (now) await erase(id)
           attachments?.move(id, there)
-          departure.there = there
-          if (begun.get(way) === own) begun.delete(way)
+          departure.arrived = there
+          if (startedMoves.get(moveKey) === attempt) startedMoves.delete(moveKey)
           return there
         },
         refetch: () => false,
@@ -138,34 +143,34 @@ export function createMoves<Row extends RecordRow>(
       place.close(arrival)
       return arrival
     })
-    begun.set(way, own)
-    return own
+    startedMoves.set(moveKey, attempt)
+    return attempt
   }
 
   /** Undoes or redoes a move. The row moves again, with everything that has changed since. */
   function revertMove(edit: ListChange<Row>, rowKey: string): ListChange<Row> {
     const before = list.cached() ?? []
-    const taken = { before, after: before, moved: rowKey }
+    const reverted = { before, after: before, moved: rowKey }
     const departure = departures.get(rowKey)
-    if (!departure || !canRevert(edit)) return taken
-    const { change, there = change.copy } = departure
-    const isIt = ({ id }: Row) => ids.key(id) === rowKey
-    const [row, here] = [edit.before.find(isIt), before.find(isIt)]
+    if (!departure || !canRevert(edit)) return reverted
+    const { change, arrived = change.copy } = departure
+    const isThisRow = ({ id }: Row) => ids.key(id) === rowKey
+    const [row, here] = [edit.before.find(isThisRow), before.find(isThisRow)]
     if (here) {
-      const copy = returned(here, change.row, change.copy, change.toPageId)
+      const copy = remappedBack(here, change.row, change.copy, change.toPageId)
       send(move({ ...change, row: here, copy: { ...copy, id: randomId('tmp-') } }), {}, 'undone')
-    } else if (row && !(departure.there && pageOf(change.toPageId).isMissing(there.id))) {
-      departure.isBack = true
-      const home = returned(there, change.copy, change.row, pageId, change.toPageId)
+    } else if (row && !(departure.arrived && pageOf(change.toPageId).isMissing(arrived.id))) {
+      departure.isUndone = true
+      const home = remappedBack(arrived, change.copy, change.row, pageId, change.toPageId)
       const back = { ...home, id: ids.current(row.id) }
-      pageOf(change.toPageId).moveBack({ kind: 'move', row: there, copy: back, toPageId: pageId })
+      pageOf(change.toPageId).moveBack({ kind: 'move', row: arrived, copy: back, toPageId: pageId })
       // A row that comes back is added at the end. This puts it into its old place.
       const placed = edit.before.map((other) => (other === row ? back : other))
       if (placed.at(-1) !== back)
         send(editList({ kind: 'list', before: [...edit.after, back], after: placed }), {}, 'undone')
     }
-    taken.after = list.cached() ?? []
-    return taken
+    reverted.after = list.cached() ?? []
+    return reverted
   }
 
   return {

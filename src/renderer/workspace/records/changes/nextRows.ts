@@ -1,4 +1,4 @@
-import { same } from '../rows'
+import { isEqual } from '../rows'
 import type { RecordRow } from '../types'
 import type { ChangeContext } from './changeContext'
 
@@ -8,13 +8,13 @@ export function createNextRows<Row extends RecordRow>({
   rowOf,
 }: Pick<ChangeContext<Row>, 'next' | 'rowOf'>) {
   /** These rows as they were when this window first read them, by their ids. */
-  const made = new Map<string, Row>()
+  const firstSeen = new Map<string, Row>()
 
   function note(rows: readonly Row[]) {
     for (const row of next ? rows : []) {
       const id = next?.(row)
-      const child = id && !made.has(id) && rowOf(id, rows)
-      if (child) made.set(id, child)
+      const child = id && !firstSeen.has(id) && rowOf(id, rows)
+      if (child) firstSeen.set(id, child)
     }
   }
 
@@ -25,15 +25,15 @@ export function createNextRows<Row extends RecordRow>({
   function withoutNext(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean) {
     if (!next || edited === before) return edited
     const now = new Map(edited.map((row) => [row.id, row]))
-    const gone = new Set(
+    const deleted = new Set(
       before.map((row) => {
         const cause = now.get(row.id)
         return cause && !next(cause) ? next(row) : null
       }),
     )
-    const stays = (row: Row) => isOwn(row) || !same(row, made.get(row.id))
-    const kept = before.filter((row) => gone.has(row.id) && stays(row))
-    return [...edited.filter(({ id }) => !gone.has(id)), ...kept]
+    const stays = (row: Row) => isOwn(row) || !isEqual(row, firstSeen.get(row.id))
+    const remaining = before.filter((row) => deleted.has(row.id) && stays(row))
+    return [...edited.filter(({ id }) => !deleted.has(id)), ...remaining]
   }
 
   return { note, withoutNext }

@@ -1,4 +1,4 @@
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { ApiError } from '@/lib/server/api'
 import { isUnchanged } from '../merge/mergeRow'
 import { isDeferred } from '../sending/errors'
@@ -11,7 +11,7 @@ import type { Removal } from './rowChange'
 
 export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, provider, written, attachments } = context
-  const { ids, list, refused, rewritten, rowOf, rowsFor } = context
+  const { ids, list, refused, retriedFields, rowOf, currentRows } = context
 
   async function erase(id: string): Promise<void> {
     try {
@@ -23,33 +23,34 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
   }
 
   /** Withdraws the question about a refused new row that is being deleted. Returns whether there was one. */
-  function withdrawNew(id: string): boolean {
-    const lost = refused.get(id)
-    if (!lost) return false
-    const wasAsked = lost.row !== undefined
-    lost.row = undefined
-    if (lost.question) withdrawRefused(lost.question)
+  function withdrawQuestion(id: string): boolean {
+    const refusal = refused.get(id)
+    if (!refusal) return false
+    const wasAsked = refusal.row !== undefined
+    refusal.row = undefined
+    if (refusal.question) withdrawRefused(refusal.question)
     return wasAsked
   }
 
   function remove(change: Removal<Row>, key = randomId()): Attempt<null> {
     const { id, before } = change
-    return context.attempt<null>(change, key, (origin) => {
-      const { clears } = CONFLICT_POLICY[origin]
-      const mayGo = (row: Row) => clears || isUnchanged(row, before, written, rewritten.get(ids.key(id)))
-      const wasAsked = withdrawNew(id)
+    return context.createAttempt<null>(change, key, (origin) => {
+      const { deletesEdited } = CONFLICT_POLICY[origin]
+      const mayDelete = (row: Row) =>
+        deletesEdited || isUnchanged(row, before, written, retriedFields.get(ids.key(id)))
+      const wasAsked = withdrawQuestion(id)
       return list.run({
         after: [ids.key(id)],
-        optimistic: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
+        optimistic: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayDelete(row)),
         async send(known) {
-          const unmade = refused.get(id)
+          const refusal = refused.get(id)
           // The window is closing, and the creation of the row has no answer yet. The next start creates the row, and
           // has to delete it as well.
-          if (unmade && !wasAsked && isDeferred(unmade.reason)) throw unmade.reason
+          if (refusal && !wasAsked && isDeferred(refusal.reason)) throw refusal.reason
           // The row was never created, so there is nothing to delete.
-          if (unmade) return null
-          const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
-          if (row && !mayGo(row)) return null
+          if (refusal) return null
+          const row = origin === 'made' ? undefined : rowOf(id, await currentRows(origin, known))
+          if (row && !mayDelete(row)) return null
           if (row || origin === 'made') {
             await erase(ids.current(id))
             attachments?.remove(ids.current(id))

@@ -16,26 +16,32 @@ export function serializeChange<Row extends RecordRow>(
   change: RowChange<Row>,
   current: (id: string) => string,
 ): SerializedChange<Row> {
-  const known = <Part extends { id: string }>(part: Part): Part => ({ ...part, id: current(part.id) })
+  const withCurrentId = <Part extends { id: string }>(part: Part): Part => ({ ...part, id: current(part.id) })
   switch (change.kind) {
     case 'create':
     case 'move':
-      return { ...change, row: known(change.row) }
+      return { ...change, row: withCurrentId(change.row) }
     case 'edit':
     case 'remove':
     case 'add':
-      return known(change)
+      return withCurrentId(change)
     case 'list': {
       const [old, next] = [new Set(change.before), new Set(change.after)]
-      const keep = (row: Row) => (old.has(row) && next.has(row) ? current(row.id) : known(row))
+      const serializeRow = (row: Row) =>
+        old.has(row) && next.has(row) ? current(row.id) : withCurrentId(row)
       const { turn } = change
-      return { kind: 'list', before: change.before.map(keep), after: change.after.map(keep), turn }
+      return {
+        kind: 'list',
+        before: change.before.map(serializeRow),
+        after: change.after.map(serializeRow),
+        turn,
+      }
     }
   }
 }
 
 /** Fields that every row may have, whatever its type. */
-const MARKS: Readonly<Record<keyof RecordRow, true>> = {
+const COMMON_FIELDS: Readonly<Record<keyof RecordRow, true>> = {
   id: true,
   createdAt: true,
   isSample: true,
@@ -54,44 +60,48 @@ interface Fields<Row> {
  * does not know.
  */
 export function deserializeChange<Row extends RecordRow>(
-  kept: SerializedChange<Row>,
+  serialized: SerializedChange<Row>,
   { blank, oldNames }: Fields<Row>,
 ): RowChange<Row> | null {
-  const strange: string[] = []
+  const unknownFields: string[] = []
   const fields = (part: Partial<Row>): Partial<Row> =>
     Object.fromEntries(
       Object.entries(part).map(([name, value]) => {
         const now = oldNames?.[name] ?? name
-        if (!(now in blank || now in MARKS)) strange.push(name)
+        if (!(now in blank || now in COMMON_FIELDS)) unknownFields.push(name)
         return [now, value]
       }),
     ) as Partial<Row>
   const whole = (row: Row): Row => ({ ...blank, ...fields(row) })
 
   function read(): RowChange<Row> {
-    switch (kept.kind) {
+    switch (serialized.kind) {
       case 'create':
-        return { ...kept, row: whole(kept.row), first: kept.first && whole(kept.first) }
+        return {
+          ...serialized,
+          row: whole(serialized.row),
+          first: serialized.first && whole(serialized.first),
+        }
       case 'edit':
-        return { ...kept, before: fields(kept.before), after: fields(kept.after) }
+        return { ...serialized, before: fields(serialized.before), after: fields(serialized.after) }
       case 'remove':
-        return { ...kept, before: fields(kept.before) }
+        return { ...serialized, before: fields(serialized.before) }
       case 'move':
-        return { ...kept, row: whole(kept.row), copy: whole(kept.copy) }
+        return { ...serialized, row: whole(serialized.row), copy: whole(serialized.copy) }
       case 'add':
-        return kept
+        return serialized
       case 'list': {
-        const still = new Map<string, Row>()
+        const unchanged = new Map<string, Row>()
         const rowOf = (row: Row | string) => {
           if (typeof row !== 'string') return whole(row)
-          const known = still.get(row) ?? { ...blank, id: row }
-          still.set(row, known)
+          const known = unchanged.get(row) ?? { ...blank, id: row }
+          unchanged.set(row, known)
           return known
         }
-        return { ...kept, before: kept.before.map(rowOf), after: kept.after.map(rowOf) }
+        return { ...serialized, before: serialized.before.map(rowOf), after: serialized.after.map(rowOf) }
       }
     }
   }
   const change = read()
-  return strange.length > 0 ? null : change
+  return unknownFields.length > 0 ? null : change
 }

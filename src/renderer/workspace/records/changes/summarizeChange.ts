@@ -24,13 +24,13 @@ export function summarizeChange<Row extends RecordRow>(
       return { name: `Time for a ${noun}`, text: '' }
     case 'list': {
       const [old, next] = [new Set(change.before), new Set(change.after)]
-      const made = change.after.filter((row) => !old.has(row))
+      const changed = change.after.filter((row) => !old.has(row))
       const others = change.before.filter((row) => !next.has(row))
-      const count = new Set([...made, ...others].map(({ id }) => id)).size
-      const [row] = [...made, ...others]
+      const count = new Set([...changed, ...others].map(({ id }) => id)).size
+      const [row] = [...changed, ...others]
       if (!row) return { name: `The order of the ${noun}s`, text: '' }
       const what = count === 1 ? named(titleOf(row)) : `${count} ${noun}s`
-      return { name: made.length > 0 ? what : `Deleting ${what}`, text: textOf(change.before, made) }
+      return { name: changed.length > 0 ? what : `Deleting ${what}`, text: textOf(change.before, changed) }
     }
   }
 }

@@ -19,7 +19,7 @@ const row = (id: string, fields: Partial<Task> = {}) =>
   emptyTask({ id, title: id, createdAt: `2026-01-01T00:00:00.000${id}`, ...fields })
 const rows = (ids: string) => Array.from(ids, (id) => row(id))
 
-const carried = (now: readonly Task[], change: ListChange<Task>, current = (id: string) => id) =>
+const merged = (now: readonly Task[], change: ListChange<Task>, current = (id: string) => id) =>
   mergeList(now, change, {
     current,
     edit(task, before, after) {
@@ -35,8 +35,8 @@ describe('merging a list', () => {
     const [stored = [], after = []] = ['xyz', 'abc'].map((all) =>
       Array.from(all, (id) => row(id, { createdAt })),
     )
-    expect(carried(stored, { before: [], after })).toBe(stored)
-    expect(carried(stored, { before: after, after: [] })).toEqual([])
+    expect(merged(stored, { before: [], after })).toBe(stored)
+    expect(merged(stored, { before: after, after: [] })).toEqual([])
   })
 
   test.each([
@@ -49,14 +49,14 @@ describe('merging a list', () => {
     ['can move all rows', 'DCBA', 'ABCD', 'DCXBA', 'ABCDX'],
     ['does not add a row that is there already', 'A', 'AB', 'BA', 'BA'],
   ])('%s', (_, before, after, now, result) => {
-    expect(ids(carried(rows(now), { before: rows(before), after: rows(after) }))).toBe(result)
+    expect(ids(merged(rows(now), { before: rows(before), after: rows(after) }))).toBe(result)
   })
 
   test('does not duplicate a row that has a new id because it was moved to another page and back', () => {
     const [a, b, c] = rows('ABC') as [Task, Task, Task]
     const back = { ...b, id: 'Z' }
-    expect(ids(carried([a, c, back], { before: [a, c], after: [a, b, c] }))).toBe('ACZ')
-    const renamed = carried([a, c, back], { before: [a, b, c], after: [a, { ...b, title: 'New' }, c] })
+    expect(ids(merged([a, c, back], { before: [a, c], after: [a, b, c] }))).toBe('ACZ')
+    const renamed = merged([a, c, back], { before: [a, b, c], after: [a, { ...b, title: 'New' }, c] })
     expect(renamed[2]).toMatchObject({ id: 'Z', title: 'New' })
   })
 
@@ -64,13 +64,13 @@ describe('merging a list', () => {
     const [old, imported] = [row('A', { notes: 'old' }), row('T', { title: 'A' })]
     const current = (id: string) => (id === 'T' ? 'A' : id)
     const now = [{ ...imported, id: 'A', notes: 'since' }]
-    expect(carried(now, { before: [imported], after: [old] }, current)).toEqual([old])
+    expect(merged(now, { before: [imported], after: [old] }, current)).toEqual([old])
   })
 
   test('returns the same list when there is nothing to change', () => {
     const now = rows('ABC')
     const change = { before: now, after: now.with(1, row('B', { title: 'New' })) }
-    expect(carried(now, inverse(change))).toBe(now)
+    expect(merged(now, inverse(change))).toBe(now)
   })
 })
 

@@ -5,13 +5,13 @@ interface Merging<Entry> {
   placeOf: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
   /** Whether to delete an entry that the change deletes. By default, all of them are deleted. */
-  goes?: ((now: Entry, before: Entry) => boolean) | undefined
+  mayDelete?: ((now: Entry, before: Entry) => boolean) | undefined
   /** Merges an added entry that is in the list already: the change was sent before, but its response was lost. */
-  meet?: ((now: Entry, added: Entry) => Entry) | undefined
+  mergeAdded?: ((now: Entry, added: Entry) => Entry) | undefined
   /** Whether to restore an edited entry that somebody else has deleted. */
-  outlives?: (before: Entry, after: Entry) => boolean
+  mayRestore?: (before: Entry, after: Entry) => boolean
   /** Returns the entry as it is put into the list when it is new or restored. */
-  back: (entry: Entry) => Entry
+  onInsert: (entry: Entry) => Entry
 }
 
 /**
@@ -21,24 +21,24 @@ interface Merging<Entry> {
 export function mergeEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: ListChange<Entry>,
-  { placeOf, edit, goes, meet, outlives, back }: Merging<Entry>,
+  { placeOf, edit, mayDelete, mergeAdded, mayRestore, onInsert }: Merging<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
-  const kept = new Map(after.map((entry) => [entry.id, entry]))
+  const afterById = new Map(after.map((entry) => [entry.id, entry]))
   const places = new Map(before.map(({ id }, place) => [id, place]))
   const edits = new Map<string, Entry>()
   const left = new Set<string>()
   for (const from of before) {
-    const to = kept.get(from.id)
+    const to = afterById.get(from.id)
     const entry = to === from ? undefined : here.get(placeOf(from.id) ?? '')
     if (!entry) continue
     const edited = to && edit(entry, from, to)
     if (edited && edited !== entry) edits.set(entry.id, edited)
-    if (!to && (!goes || goes(entry, from))) left.add(entry.id)
+    if (!to && (!mayDelete || mayDelete(entry, from))) left.add(entry.id)
   }
-  for (const added of meet ? after : []) {
+  for (const added of mergeAdded ? after : []) {
     const entry = places.has(added.id) ? undefined : here.get(placeOf(added.id) ?? '')
-    const met = entry && meet?.(entry, added)
+    const met = entry && mergeAdded?.(entry, added)
     if (met && met !== entry) edits.set(entry.id, met)
   }
 
@@ -54,12 +54,12 @@ export function mergeEntries<Entry extends { id: string }>(
       neighbour = place
       continue
     }
-    const lost = place === undefined ? before[places.get(entry.id) ?? -1] : undefined
+    const deleted = place === undefined ? before[places.get(entry.id) ?? -1] : undefined
     // An entry that somebody else has deleted stays deleted.
-    if (lost && !outlives?.(lost, entry)) continue
+    if (deleted && !mayRestore?.(deleted, entry)) continue
     const group = behind.get(neighbour) ?? []
     behind.set(neighbour, group)
-    if (place === undefined) group.push(back(entry))
+    if (place === undefined) group.push(onInsert(entry))
     else {
       left.add(place)
       group.push(edits.get(place) ?? here.get(place) ?? entry)

@@ -13,7 +13,7 @@ interface Rows<Row> {
   /** Returns the present id of a row, from any id that it ever had. */
   current: (id: string) => string
   edit: (now: Row, before: Row, after: Row) => Row
-  goes?: ((now: Row, before: Row) => boolean) | undefined
+  mayDelete?: ((now: Row, before: Row) => boolean) | undefined
   /** Called when a row of the change is found under a new id, which `current` does not know. */
   met?: ((id: string, now: string) => void) | undefined
 }
@@ -22,15 +22,15 @@ interface Rows<Row> {
 export function mergeList<Row extends RecordRow>(
   now: readonly Row[],
   change: ListChange<Row>,
-  { current, edit, goes, met }: Rows<Row>,
+  { current, edit, mayDelete, met }: Rows<Row>,
 ): readonly Row[] {
-  const places = placesIn(now, change, { current, met })
+  const places = matchIds(now, change, { current, met })
   const returned = new Set<Row>()
   const rows = mergeEntries(now, change, {
     placeOf: (id) => places.get(id),
     edit,
-    goes,
-    back(row) {
+    mayDelete,
+    onInsert(row) {
       const id = current(row.id)
       const known = id === row.id ? row : { ...row, id }
       returned.add(known)
@@ -40,15 +40,15 @@ export function mergeList<Row extends RecordRow>(
   if (returned.size === 0) return rows
   // If the server has mixed up two equal rows, a restored one may have the id of one that is still there. It gets a new
   // id.
-  const taken = new Set(rows.filter((row) => !returned.has(row)).map(({ id }) => id))
+  const usedIds = new Set(rows.filter((row) => !returned.has(row)).map(({ id }) => id))
   return rows.map((row) => {
-    if (!returned.has(row) || !taken.has(row.id)) return row
+    if (!returned.has(row) || !usedIds.has(row.id)) return row
     return { ...row, id: `tmp-${row.id}` }
   })
 }
 
 /** Maps the id of each row in a change to the id of the same row in the current list. */
-function placesIn<Row extends RecordRow>(
+function matchIds<Row extends RecordRow>(
   now: readonly Row[],
   { before, after }: ListChange<Row>,
   { current, met }: Pick<Rows<Row>, 'current' | 'met'>,

@@ -2,7 +2,7 @@ import { isRecord } from '@/lib/asRecord'
 import { partKind, type FieldKind, type WrittenFields } from '../fieldKinds'
 import { mergeEntries } from './mergeEntries'
 import { mergeTexts } from './mergeTexts'
-import { same } from '../rows'
+import { isEqual } from '../rows'
 import { typedWords } from './typedWords'
 
 /** Which side wins when a change conflicts with what somebody else has written since. */
@@ -16,13 +16,13 @@ export interface Precedence {
   adds: boolean
 }
 
-const LATE: Precedence = { wins: false, adds: true }
+const DEFAULT_PRECEDENCE: Precedence = { wins: false, adds: true }
 
 /**
  * Gives each entry of a list inside a row an id: its own or, if it has none, its content. The order is reversed, so
  * that entries that were added at the end stay at the end.
  */
-function named(list: readonly unknown[]) {
+function withIds(list: readonly unknown[]) {
   const seen = new Map<string, number>()
   return list.toReversed().map((value) => {
     const own = isRecord(value) && typeof value['id'] === 'string' ? value['id'] : JSON.stringify(value)
@@ -32,7 +32,7 @@ function named(list: readonly unknown[]) {
   })
 }
 
-const isNamed = (value: unknown): value is unknown[] =>
+const isEntryList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
 
 /**
@@ -51,27 +51,27 @@ function mergeValue(
   precedence: Precedence,
 ): unknown {
   const { wins, adds } = precedence
-  if (same(now, after) || same(before, after)) return now
-  if (same(now, before)) return after
+  if (isEqual(now, after) || isEqual(before, after)) return now
+  if (isEqual(now, before)) return after
   if (kind === 'words' && typeof now === 'string' && typeof before === 'string' && typeof after === 'string')
     return mergeTexts(now, before, after, adds)
   // Two windows may begin the same list or map at once. Both then add to an empty one.
   const base = before ?? (Array.isArray(after) ? [] : {})
-  if (isNamed(now) && isNamed(base) && isNamed(after)) {
-    const list = named(now)
+  if (isEntryList(now) && isEntryList(base) && isEntryList(after)) {
+    const list = withIds(now)
     const here = new Set(list.map(({ id }) => id))
     return mergeEntries(
       list,
-      { before: named(base), after: named(after) },
+      { before: withIds(base), after: withIds(after) },
       {
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({
           id,
           value: mergeFields(value, from.value, to.value, kind, precedence),
         }),
-        meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
-        outlives: (from, to) => wins && typedWords(from.value, to.value, kind).length > 0,
-        back: (entry) => entry,
+        mergeAdded: (here, added) => (wins ? { id: here.id, value: added.value } : here),
+        mayRestore: (from, to) => wins && typedWords(from.value, to.value, kind).length > 0,
+        onInsert: (entry) => entry,
       },
     )
       .map(({ value }) => value)
@@ -116,7 +116,7 @@ export function mergeRow<Row extends object>(
   before: Partial<Row>,
   after: Partial<Row>,
   written: WrittenFields<Row>,
-  precedence = LATE,
+  precedence = DEFAULT_PRECEDENCE,
 ): Partial<Row> {
   const patch: Partial<Row> = {}
   for (const field of namesOf(written)) {
@@ -125,7 +125,7 @@ export function mergeRow<Row extends object>(
       field in before
         ? mergeValue(now[field], before[field], after[field], written[field] ?? 'value', precedence)
         : after[field]
-    if (!same(value, now[field])) patch[field] = value as Row[typeof field]
+    if (!isEqual(value, now[field])) patch[field] = value as Row[typeof field]
   }
   return patch
 }
@@ -139,5 +139,7 @@ export const isUnchanged = <Row extends object>(
 ) =>
   namesOf(written).every(
     (field) =>
-      !(field in before) || same(now[field], before[field]) || (field in own && same(now[field], own[field])),
+      !(field in before) ||
+      isEqual(now[field], before[field]) ||
+      (field in own && isEqual(now[field], own[field])),
   )

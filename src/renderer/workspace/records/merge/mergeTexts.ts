@@ -1,9 +1,9 @@
-import { changeOf } from '@/lib/textChange'
+import { findTextChange } from '@/lib/findTextChange'
 import { sharedWords } from './sharedWords'
 
 /** Some scripts have no spaces between words. There, every letter counts as a word. */
-const ALONE = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Laoo}\p{sc=Khmr}\p{sc=Mymr}]`
-const WORD = new RegExp(`${ALONE}|(?:(?!${ALONE})[\\p{L}\\p{M}\\p{N}])+`, 'gu')
+const UNSPACED_SCRIPTS = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Laoo}\p{sc=Khmr}\p{sc=Mymr}]`
+const WORD = new RegExp(`${UNSPACED_SCRIPTS}|(?:(?!${UNSPACED_SCRIPTS})[\\p{L}\\p{M}\\p{N}])+`, 'gu')
 const wordsOf = (text: string) => Array.from(text.matchAll(WORD), ({ 0: word, index }) => ({ word, index }))
 
 /**
@@ -15,18 +15,18 @@ export function mergeTexts(now: string, before: string, own: string, adds = true
   if (own === before) return now
   const [there, words, here] = [wordsOf(now), wordsOf(before), wordsOf(own)]
   const [inNow, inOwn] = [there, here].map((others) => sharedWords(words, others))
-  let joined = ''
+  let merged = ''
   let [x, from, y] = [0, 0, 0]
-  const goOn = (toX = now.length, to = before.length, toY = own.length, word = '') => {
-    joined += mergeWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
+  const mergeUntil = (toX = now.length, to = before.length, toY = own.length, word = '') => {
+    merged += mergeWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
     ;[x, from, y] = [toX + word.length, to + word.length, toY + word.length]
   }
   words.forEach(({ word, index }, place) => {
     const [toX, toY] = [there[inNow?.get(place) ?? -1], here[inOwn?.get(place) ?? -1]]
-    if (toX && toY) goOn(toX.index, index, toY.index, word)
+    if (toX && toY) mergeUntil(toX.index, index, toY.index, word)
   })
-  goOn()
-  return joined
+  mergeUntil()
+  return merged
 }
 
 const hasLetter = (text = '') => /[\p{L}\p{N}]/u.test(text)
@@ -39,8 +39,8 @@ const onlyWords = (text: string) => ` ${Array.from(text.matchAll(WORD)).join(' '
 function mergeWords(now: string, before: string, own: string, adds: boolean): string {
   if (now === before || now === own) return own
   if (own === before) return now
-  const mine = { ...changeOf(before, own), whole: own }
-  const theirs = { ...changeOf(before, now), whole: now }
+  const mine = { ...findTextChange(before, own), whole: own }
+  const theirs = { ...findTextChange(before, now), whole: now }
   const isSame = mine.start === theirs.start
   // If letters are only missing in the other text, they may not have arrived there yet.
   if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own

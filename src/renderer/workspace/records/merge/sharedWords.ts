@@ -10,38 +10,38 @@ interface Run {
   start: number
   end: number
   /** How many places further on the words are in the first text than in the second. */
-  gone: number
+  offset: number
   last: Run | undefined
 }
 
 /** Texts that differ in more words than this count as entirely different. */
-const MOST = 1000
+const MAX_CHANGES = 1000
 
 /**
  * Finds the words that two texts share, and maps their places in the first text to those in the second. This is the
- * greedy diff algorithm of E. W. Myers. `ways` holds how far into the first text one gets with `count` deleted or added
- * words. Its keys are the number of deleted words minus that of added ones.
+ * greedy diff algorithm of E. W. Myers. `furthest` holds how far into the first text one gets with `count` deleted or
+ * added words. Its keys are the number of deleted words minus that of added ones.
  */
 export function sharedWords(before: readonly Word[], after: readonly Word[]): Map<number, number> {
-  const ways = new Map<number, Pick<Run, 'end' | 'last'>>()
-  for (let count = 0; count <= MOST; count++) {
-    for (let gone = -count; gone <= count; gone += 2) {
-      const [one, other] = [ways.get(gone - 1), ways.get(gone + 1)]
-      const comes = other && (!one || one.end < other.end)
-      let { end, last } = comes ? other : { end: one ? one.end + 1 : 0, last: one?.last }
+  const furthest = new Map<number, Pick<Run, 'end' | 'last'>>()
+  for (let count = 0; count <= MAX_CHANGES; count++) {
+    for (let offset = -count; offset <= count; offset += 2) {
+      const [one, other] = [furthest.get(offset - 1), furthest.get(offset + 1)]
+      const isAdded = other && (!one || one.end < other.end)
+      let { end, last } = isAdded ? other : { end: one ? one.end + 1 : 0, last: one?.last }
       const start = end
       while (
         end < before.length &&
-        end - gone < after.length &&
-        before[end]?.word === after[end - gone]?.word
+        end - offset < after.length &&
+        before[end]?.word === after[end - offset]?.word
       )
         end++
-      if (end > start) last = { start, end, gone, last }
-      ways.set(gone, { end, last })
-      if (end < before.length || end - gone < after.length) continue
+      if (end > start) last = { start, end, offset, last }
+      furthest.set(offset, { end, last })
+      if (end < before.length || end - offset < after.length) continue
       const shared = new Map<number, number>()
       for (; last; last = last.last)
-        for (let place = last.start; place < last.end; place++) shared.set(place, place - last.gone)
+        for (let place = last.start; place < last.end; place++) shared.set(place, place - last.offset)
       return shared
     }
   }

@@ -3,9 +3,9 @@ import type { Precedence } from '../merge/mergeRow'
 /** How a change is applied when others have changed the rows since it was made. */
 interface ConflictPolicy extends Precedence {
   /** Whether a deletion also deletes rows that others have written in since. */
-  clears: boolean
+  deletesEdited: boolean
   /** Whether the user is told when others have deleted the edited row. If false, only lost typed text is reported. */
-  reports: boolean
+  reportsDeletion: boolean
 }
 
 /** Why a change is sent. */
@@ -13,11 +13,11 @@ export type Origin = 'made' | 'retried' | 'resumed' | 'undone'
 
 export const CONFLICT_POLICY: Readonly<Record<Origin, ConflictPolicy>> = {
   /** The user is making the change right now. */
-  made: { wins: true, adds: true, clears: true, reports: true },
+  made: { wins: true, adds: true, deletesEdited: true, reportsDeletion: true },
   /** It has failed before, and is sent again. */
-  retried: { wins: false, adds: true, clears: false, reports: true },
+  retried: { wins: false, adds: true, deletesEdited: false, reportsDeletion: true },
   /** An earlier window has left it in the outbox. */
-  resumed: { wins: false, adds: true, clears: false, reports: false },
+  resumed: { wins: false, adds: true, deletesEdited: false, reportsDeletion: false },
   /** It is an undo or a redo. */
-  undone: { wins: false, adds: false, clears: true, reports: false },
+  undone: { wins: false, adds: false, deletesEdited: true, reportsDeletion: false },
 }

@@ -10,7 +10,7 @@ export const isRefusal = (error: unknown) =>
 const isOneOf = (statuses: readonly number[]) => (error: unknown) =>
   error instanceof ApiError && statuses.includes(error.status)
 /** Whether the row or page that was to be changed has been deleted. */
-export const isGone = isOneOf([404, 410])
+export const isDeleted = isOneOf([404, 410])
 /** The new id and page of a row that somebody else has moved to another page. */
 export const movedTo = (error: unknown) =>
   error instanceof ApiError
@@ -29,7 +29,7 @@ export const isDeferred = (reason: unknown) => !isRefusal(reason) && isClosing()
  * Whether the user need not be asked about a failed change. That is so if it is deferred, and if a new row was sent
  * again after it had been created and then deleted (410).
  */
-export const isNoQuestion = (reason: unknown) =>
+export const isSilentFailure = (reason: unknown) =>
   (reason instanceof ApiError && reason.status === 410) || isDeferred(reason)
 
 /** Whether somebody else has changed the same data first. The change must then be merged with theirs. */
@@ -38,7 +38,7 @@ export const isConflict = (error: unknown) => error instanceof ApiError && error
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
 /** Errors that have been retried already, so that nested calls do not retry them again. */
-const final = new WeakSet<object>()
+const retriedErrors = new WeakSet<object>()
 
 /** Repeats a request for some seconds if it gets no response: a server that restarts is back by then. */
 export async function withRetry<Result>(send: () => Promise<Result>): Promise<Result> {
@@ -46,16 +46,16 @@ export async function withRetry<Result>(send: () => Promise<Result>): Promise<Re
     try {
       return await send()
     } catch (error) {
-      if (!(error instanceof Error) || isRefusal(error) || final.has(error)) throw error
-      if (wait <= LAST_WAIT && !isClosing() && (await stays(wait))) continue
-      final.add(error)
+      if (!(error instanceof Error) || isRefusal(error) || retriedErrors.has(error)) throw error
+      if (wait <= LAST_WAIT && !isClosing() && (await waitUnlessClosing(wait))) continue
+      retriedErrors.add(error)
       throw error
     }
   }
 }
 
 /** Waits for this time. Resolves to false at once if the window closes. */
-function stays(ms: number) {
+function waitUnlessClosing(ms: number) {
   return new Promise<boolean>((resolve) => {
     const end = (event?: Event) => {
       clearTimeout(timer)

@@ -19,11 +19,13 @@ function changeOf({ before, after, rows, amount, toPageId, first }: FirstForm): 
   return after ? { kind: 'create', row: after, first } : undefined
 }
 
-type Unplaced = Omit<PendingChange, 'at'>
+type UndatedChange = Omit<PendingChange, 'at'>
 
 /** Converts a change that was stored before changes had a version. */
-export function migrateChange(kept: Unplaced | (Omit<Unplaced, 'version'> & FirstForm)): Unplaced {
-  if ('version' in kept) return kept
-  const { id, list, account, isTaken, refusal } = kept
-  return { id, list, account, isTaken, refusal, version: 1, change: changeOf(kept) }
+export function migrateChange(
+  stored: UndatedChange | (Omit<UndatedChange, 'version'> & FirstForm),
+): UndatedChange {
+  if ('version' in stored) return stored
+  const { id, list, account, isTaken, refusal } = stored
+  return { id, list, account, isTaken, refusal, version: 1, change: changeOf(stored) }
 }

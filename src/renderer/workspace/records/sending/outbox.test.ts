@@ -4,7 +4,7 @@ import { events } from '@/features/calendar/data'
 import { emptyEvent } from '@/features/calendar/model'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask, type Task } from '@/features/tasks/model'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace } from '../../../../../test/renderer/render'
@@ -23,7 +23,7 @@ import { spacesKey } from '../../spaces/operations'
 import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { text, wireForm } from '../wire/wireForm'
-import { dropRefused, retryRefused, useRefused } from './refused'
+import { discardRefused, retryRefused, useRefused } from './refused'
 import { removeEntry, addEntry, pendingLists } from './outbox'
 
 beforeEach(async () => {
@@ -33,11 +33,11 @@ beforeEach(async () => {
 })
 
 function edit() {
-  const made = emptyTask({ title: 'D' })
+  const newRow = emptyTask({ title: 'D' })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A2', notes: 'x' } })
-  page.create.mutate(made)
-  page.update.mutate({ id: made.id, patch: { title: 'D1' } })
+  page.create.mutate(newRow)
+  page.update.mutate({ id: newRow.id, patch: { title: 'D1' } })
   page.delete.mutate(idOf('B'))
 }
 
@@ -115,9 +115,9 @@ test('changes whose responses were lost are not applied twice', async () => {
 test.each([false, true])(
   'a new row that is deleted before its response arrives stays deleted (created by the server: %s)',
   async (handled) => {
-    const made = emptyTask()
-    page.create.mutate(made)
-    page.delete.mutate(made.id)
+    const newRow = emptyTask()
+    page.create.mutate(newRow)
+    page.delete.mutate(newRow.id)
     await server.restart({ handled })
     expect(await read()).toEqual(['A', 'B', 'C'])
     expect(server.rows()).toHaveLength(3)
@@ -132,9 +132,9 @@ test.each([
   ['refuses the row', { status: 403 }],
 ])('text typed into a new row is there at the next start when the server %s', async (_, how) => {
   const { status, handled, isLeaving } = { handled: false, isLeaving: false, ...how }
-  const made = emptyTask()
-  page.create.mutate(made)
-  page.update.mutate({ id: made.id, patch: { title: 'Typed' } })
+  const newRow = emptyTask()
+  page.create.mutate(newRow)
+  page.update.mutate({ id: newRow.id, patch: { title: 'Typed' } })
   const request = await server.request('POST')
   if (handled) request.handle()
   if (isLeaving) dispatchEvent(new Event('pagehide'))
@@ -142,7 +142,7 @@ test.each([
   await server.restart({ isLeaving })
   // With new modules, the next start knows only what was stored.
   vi.resetModules()
-  await (await import('@/lib/server/session')).nameAccount('u1')
+  await (await import('@/lib/server/session')).setAccountId('u1')
   const { tasks: next } = await import('@/features/tasks/data')
   void (await import('@/lib/queryClient')).queryClient.query(next.listQuery(pageId))
   await server.answerAll()
@@ -178,14 +178,16 @@ test('a stored change is dropped when somebody has deleted its row since', async
 })
 
 describe.each([false, true])('a pending change to the whole list (applied by the server: %s)', (handled) => {
-  const made = (title: string, created_at: string) => ({
+  const newRow = (title: string, created_at: string) => ({
     ...server.rows()[0],
     id: title,
     title,
     created_at,
   })
   beforeEach(async () => {
-    const rows = ['A', 'B', 'C'].map((title) => made(title, `2026-03-0${'ABC'.indexOf(title) + 1}T08:00:00Z`))
+    const rows = ['A', 'B', 'C'].map((title) =>
+      newRow(title, `2026-03-0${'ABC'.indexOf(title) + 1}T08:00:00Z`),
+    )
     serve()
     server.rows().push(...rows)
     await read()
@@ -263,7 +265,7 @@ test.each([
   }
   const questions = renderHook(() => useRefused()).result.current
   expect(questions.map(({ entry }) => entry?.summary().text)).toEqual(asked ? ['Long'] : [])
-  act(dropRefused)
+  act(discardRefused)
 })
 
 test('a resumed edit is based on the one before it, whatever else is pending', async () => {
@@ -339,7 +341,7 @@ test.each([
   act(retryRefused)
   await server.restart()
   expect([questions.current.length, pendingLists().length]).toEqual([asked, asked])
-  act(dropRefused)
+  act(discardRefused)
   expect(pendingLists()).toEqual([])
 })
 
@@ -370,7 +372,7 @@ test('an import without room in local storage is reported at the next start, and
   expect(await read()).toEqual(['A1', 'B', 'C'])
   const [question] = renderHook(() => useRefused()).result.current
   expect(question?.reason).toContain('no room')
-  act(dropRefused)
+  act(discardRefused)
   expect(pendingLists()).toEqual([])
 })
 
@@ -397,7 +399,7 @@ test('only pending and failed changes are stored', async () => {
   page.update.mutate({ id: idOf('A1'), patch: { title: 'A2' } })
   await (await server.request('PATCH')).refuse()
   expect(pendingLists()).toEqual([['tasks', pageId]])
-  dropRefused()
+  discardRefused()
   expect(pendingLists()).toEqual([])
   dispatchEvent(new Event('pageshow'))
 })

@@ -67,16 +67,16 @@ let last = 0
 const nextMoment = () => (last = Math.max(last + 1, Date.now()))
 
 /** Returns all stored changes in the order in which they were made, since later ones may depend on earlier ones. */
-function read(): PendingChange[] {
-  const together = readJson(KEY)
-  if (Array.isArray(together)) {
+function readStored(): PendingChange[] {
+  const legacy = readJson(KEY)
+  if (Array.isArray(legacy)) {
     // An earlier version stored all changes under one key.
     removeText(KEY)
-    for (const change of together as Parameters<typeof migrateChange>[0][])
-      write({ ...migrateChange(change), at: nextMoment() })
+    for (const change of legacy as Parameters<typeof migrateChange>[0][])
+      store({ ...migrateChange(change), at: nextMoment() })
   }
-  const places = storedKeys().filter((key) => key.startsWith(storageKeyOf('')))
-  const changes = places.map((key) => readJson(key) as PendingChange | undefined)
+  const keys = storedKeys().filter((key) => key.startsWith(storageKeyOf('')))
+  const changes = keys.map((key) => readJson(key) as PendingChange | undefined)
   return changes.filter((change) => change !== undefined).sort((one, other) => one.at - other.at)
 }
 
@@ -86,19 +86,19 @@ const lengthOf = ({ change }: PendingChange) => (change === undefined ? 0 : JSON
  * Stores a change. If there is not enough room, the longest of all changes is stored without its content, and the user
  * is told so at the next start.
  */
-function write(change: PendingChange) {
-  let kept = change
-  while (!writeJson(storageKeyOf(kept.id), kept)) {
-    const [longest = kept] = [kept, ...read()].sort((one, other) => lengthOf(other) - lengthOf(one))
+function store(change: PendingChange) {
+  let stored = change
+  while (!writeJson(storageKeyOf(stored.id), stored)) {
+    const [longest = stored] = [stored, ...readStored()].sort((one, other) => lengthOf(other) - lengthOf(one))
     if (longest.change === undefined) return
     const bare = { ...longest, change: undefined, refusal: NO_ROOM }
-    if (longest.id === kept.id) kept = bare
+    if (longest.id === stored.id) stored = bare
     else if (!writeJson(storageKeyOf(bare.id), bare)) return
   }
 }
 
 function saveEntries() {
-  for (const describe of entries.values()) write(describe())
+  for (const toPendingChange of entries.values()) store(toPendingChange())
 }
 
 /** Adds a change to the outbox. It is stored when the window closes. */
@@ -107,7 +107,7 @@ export function addEntry(
   state: Pick<PendingChange, 'isTaken'> | Refusal = {},
 ): () => PendingChange {
   const [account, at] = [accountId(), nextMoment()]
-  const unsent = () => ({
+  const toPendingChange = () => ({
     id,
     list,
     account,
@@ -117,15 +117,15 @@ export function addEntry(
     name: summary().name,
     ...state,
   })
-  entries.set(id, unsent)
-  if (closing) write(unsent())
-  return unsent
+  entries.set(id, toPendingChange)
+  if (closing) store(toPendingChange())
+  return toPendingChange
 }
 
 /**
  * Notes that the server has confirmed a change. This is stored at once, since a window that is killed fires no event.
  */
-export const markConfirmed = (kept: OutboxEntry): void => write(addEntry(kept, { isTaken: true })())
+export const markConfirmed = (entry: OutboxEntry): void => store(addEntry(entry, { isTaken: true })())
 
 /** Keeps a change exactly as it was stored, since this version cannot read it. */
 export const addUnreadable = (change: PendingChange) => entries.set(change.id, () => change)
@@ -139,12 +139,13 @@ export function removeEntry(changeId: string): void {
 
 /** Removes the stored changes of a deleted account. */
 export function forgetAccount(account: string): void {
-  for (const change of read()) if (change.account === account) removeText(storageKeyOf(change.id))
+  for (const change of readStored()) if (change.account === account) removeText(storageKeyOf(change.id))
 }
 
 /** Removes the stored changes to a page that the user has deleted. */
 export function forgetPage(pageId: string): void {
-  for (const { id, list } of read()) if (list.includes(JSON.stringify(pageId))) removeText(storageKeyOf(id))
+  for (const { id, list } of readStored())
+    if (list.includes(JSON.stringify(pageId))) removeText(storageKeyOf(id))
 }
 
 export const isClosing = () => closing !== null
@@ -163,11 +164,11 @@ export const enterAccount = () => void (closing = null)
 
 /** The changes to a list that earlier windows have stored, of all accounts. */
 export const pendingIn = (list: string): PendingChange[] =>
-  read().filter((change) => change.list === list && !entries.has(change.id))
+  readStored().filter((change) => change.list === list && !entries.has(change.id))
 
 /** The query keys of all lists that have stored changes. */
 export const pendingLists = (): string[][] =>
-  [...new Set(read().map(({ list }) => list))].map((list) => JSON.parse(list) as string[])
+  [...new Set(readStored().map(({ list }) => list))].map((list) => JSON.parse(list) as string[])
 
 // A reload aborts pending requests before it fires "pagehide".
 addEventListener('beforeunload', saveEntries)

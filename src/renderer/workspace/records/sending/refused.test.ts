@@ -1,10 +1,10 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { emptyTask } from '@/features/tasks/model'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { settle } from '../../../../../test/renderer/heldServer'
 import { idOf, openPage, page, read, server, storedTitles } from '../../../../../test/renderer/taskRows'
-import { dropRefused, leaveRefused, retryRefused, useRefused } from './refused'
+import { discardRefused, leaveRefused, retryRefused, useRefused } from './refused'
 import { enterAccount, pendingLists } from './outbox'
 
 beforeEach(async () => {
@@ -132,19 +132,19 @@ test.each([
 })
 
 describe('a new row that the server refuses', () => {
-  const made = emptyTask()
+  const newRow = emptyTask()
   const questions = () => renderHook(() => useRefused()).result.current.length
   const shown = () => page.rows().map(({ title }) => title)
 
   beforeEach(async () => {
-    made.id = randomId('tmp-')
-    page.create.mutate(made)
-    page.update.mutate({ id: made.id, patch: { title: 'Ty' } })
+    newRow.id = randomId('tmp-')
+    page.create.mutate(newRow)
+    page.update.mutate({ id: newRow.id, patch: { title: 'Ty' } })
     await (await server.request('POST')).refuse()
     await server.answerAll()
   })
   const type = async (title: string) => {
-    page.update.mutate({ id: made.id, patch: { title } })
+    page.update.mutate({ id: newRow.id, patch: { title } })
     await server.answerAll()
   }
 
@@ -180,7 +180,7 @@ describe('a new row that the server refuses', () => {
 
   test('is a row like any other once undoing its deletion has stored it', async () => {
     const before = page.rows()
-    page.delete.mutate(made.id)
+    page.delete.mutate(newRow.id)
     await server.answerAll()
     page.revert({ before, after: page.rows() })
     await server.answerAll()
@@ -190,8 +190,8 @@ describe('a new row that the server refuses', () => {
   })
 
   test.each([
-    ['discarded', dropRefused],
-    ['deleted', () => page.delete.mutate(made.id)],
+    ['discarded', discardRefused],
+    ['deleted', () => page.delete.mutate(newRow.id)],
     ['cleared with its page', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
   ])('does not come back after it was %s', async (_, leave) => {
     expect(questions()).toBe(1)
@@ -214,12 +214,12 @@ test('a new row whose response was lost and that was deleted elsewhere disappear
 })
 
 test('text typed into a new row is stored, although the server had already created the row without it', async () => {
-  const made = emptyTask({ title: 'N' })
-  page.create.mutate(made)
+  const newRow = emptyTask({ title: 'N' })
+  page.create.mutate(newRow)
   const request = await server.request('POST')
   request.handle()
   await request.refuse(409)
-  page.update.mutate({ id: made.id, patch: { title: 'Named' } })
+  page.update.mutate({ id: newRow.id, patch: { title: 'Named' } })
   await settle()
   retryRefused()
   await server.answerAll()

@@ -12,7 +12,7 @@ interface RefusedWrite {
   /** Undefined if the server would never accept the change. */
   retry?: (() => void) | undefined
   /** Removes a new row from the screen, where it stays until the user has decided about it. */
-  drop?: (() => void) | undefined
+  removeFromScreen?: (() => void) | undefined
   entry?: OutboxEntry | undefined
   /** The step of the undo history that made the change. */
   step?: Step | null | undefined
@@ -65,12 +65,12 @@ export function withdrawRefused(cause: object): boolean {
   return withdraw(({ entry, step }) => entry === cause || step === cause)
 }
 
-function discard({ entry, drop }: RefusedWrite) {
+function discard({ entry, removeFromScreen }: RefusedWrite) {
   if (entry) removeEntry(entry.id)
-  drop?.()
+  removeFromScreen?.()
 }
 
-export function keepRefused(write: RefusedWrite): void {
+export function addRefused(write: RefusedWrite): void {
   if ([write.entry, write.step].some((cause) => cause && withdrawn.has(cause))) discard(write)
   // A change that is sent again may fail once more before the user has decided. It must not be listed twice.
   else set([...writes.filter(({ entry }) => !entry || entry.id !== write.entry?.id), write])
@@ -92,9 +92,9 @@ export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
 /** Renders the list of failed changes again after the text of one has changed. */
-export const renewRefused = () => set([...writes])
+export const refreshRefused = () => set([...writes])
 
-export function dropRefused(): void {
+export function discardRefused(): void {
   const dropped = writes
   set([])
   dropped.forEach(discard)
@@ -106,7 +106,7 @@ export function leaveRefused(): void {
   leaveAccount()
   const left = writes
   set([])
-  for (const { drop } of left) drop?.()
+  for (const { removeFromScreen } of left) removeFromScreen?.()
 }
 
 /** Sends the failed changes again in the order in which they were made, since later ones may depend on earlier ones. */
@@ -120,7 +120,10 @@ export function retryRefused(): void {
 // asking. This does not apply to new rows on screen, since the user may have typed in them here.
 addEventListener('storage', ({ key, newValue }) => {
   if (newValue === null)
-    withdraw(({ entry, drop }) => !drop && entry !== undefined && storageKeyOf(entry.id) === key)
+    withdraw(
+      ({ entry, removeFromScreen }) =>
+        !removeFromScreen && entry !== undefined && storageKeyOf(entry.id) === key,
+    )
 })
 
 export const useRefused = () =>

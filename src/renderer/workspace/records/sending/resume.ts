@@ -2,7 +2,7 @@ import { asRecord } from '@/lib/asRecord'
 import { findAccountId } from '@/lib/server/account'
 import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
-import { keepRefused } from './refused'
+import { addRefused } from './refused'
 import { offerRetry, finish, send, type Attempt } from './send'
 import { addUnreadable, pendingIn, VERSION, type PendingChange } from './outbox'
 
@@ -31,11 +31,11 @@ export async function resume(
   const own = () => pendingIn(list).filter((change) => change.account === account)
   if (own().length === 0) return
   await prepare?.()
-  for (const unsent of own()) {
-    const { id, change, version } = unsent
+  for (const pending of own()) {
+    const { id, change, version } = pending
     const attempt = change !== undefined && version === VERSION ? read(change, id) : null
-    if (attempt) takeUp(attempt, unsent)
-    else keepUnread(unsent, rows)
+    if (attempt) resumeChange(attempt, pending)
+    else showUnreadable(pending, rows)
   }
 }
 
@@ -43,24 +43,24 @@ export async function resume(
  * Shows a change that cannot be read, so that the user can copy its text. Fields that this version does not know count
  * as typed text.
  */
-function keepUnread(unsent: PendingChange, { blank = {}, written = {} }: Resuming) {
-  const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
-  addUnreadable(unsent)
+function showUnreadable(pending: PendingChange, { blank = {}, written = {} }: Resuming) {
+  const { id, list, change, name = 'A change', refusal = UNREADABLE } = pending
+  addUnreadable(pending)
   const { before, row, after = row } = asRecord(change)
   const names = [after].flat().flatMap((part) => Object.keys(asRecord(part)))
   const unknown = names.filter((name) => !(name in blank)).map((name) => [name, 'words'] as const)
   const text = typedWords(before, after, { ...Object.fromEntries(unknown), ...written }).join('\n')
-  keepRefused({
+  addRefused({
     reason: refusal,
     entry: { id, list, serialize: () => change, summary: () => ({ name, text }) },
   })
 }
 
-function takeUp(attempt: Attempt<unknown>, { isTaken, refusal, isFinal = false }: PendingChange) {
+function resumeChange(attempt: Attempt<unknown>, { isTaken, refusal, isFinal = false }: PendingChange) {
   if (isTaken) finish(attempt, 'resumed')
   else if (refusal === undefined) send(attempt, {}, 'resumed')
   else {
-    attempt.wait?.(new Error(refusal))
+    attempt.showRefused?.(new Error(refusal))
     offerRetry(attempt, { refusal, isFinal }, () => send(attempt, {}, 'retried'))
   }
 }

@@ -1,8 +1,8 @@
 import { errorMessage } from '@/lib/server/api'
 import type { Mutation, MutationCallbacks } from '../types'
-import { isGone, isInvalid, isDeferred, isNoQuestion } from './errors'
+import { isDeleted, isInvalid, isDeferred, isSilentFailure } from './errors'
 import type { Origin } from './conflictPolicy'
-import { currentStep, keepRefused } from './refused'
+import { currentStep, addRefused } from './refused'
 import {
   removeEntry,
   addEntry,
@@ -25,9 +25,9 @@ export interface Attempt<Result> {
   /** Its entry in the outbox. Without one, the change is lost when the window closes, unless the caller stores it. */
   entry?: OutboxEntry | undefined
   /** For a new row that failed in an earlier window: shows it until the user has decided about it. */
-  wait?: ((reason: unknown) => void) | undefined
+  showRefused?: ((reason: unknown) => void) | undefined
   /** Removes a new row that failed from the screen. */
-  drop?: (() => void) | undefined
+  removeFromScreen?: (() => void) | undefined
 }
 
 const UNREACHABLE = 'Could not reach the server. Check your connection.'
@@ -71,10 +71,10 @@ export function send<Result>(
 ): void {
   const step = currentStep()
   const refuse = (reason: unknown) => {
-    if (isNoQuestion(reason)) return
+    if (isSilentFailure(reason)) return
     const refusal = errorMessage(reason, UNREACHABLE)
     // An invalid new row stays on screen, where the user can correct it and send it again.
-    const isFinal = isGone(reason) || (isInvalid(reason) && !attempt.drop)
+    const isFinal = isDeleted(reason) || (isInvalid(reason) && !attempt.removeFromScreen)
     offerRetry(attempt, { refusal, isFinal }, () => go('retried'), step)
   }
   const fail = (reason: unknown) =>
@@ -85,13 +85,13 @@ export function send<Result>(
 
 /** Lets the user decide whether to send a failed change again. */
 export function offerRetry<Result>(
-  { entry, drop }: Attempt<Result>,
+  { entry, removeFromScreen }: Attempt<Result>,
   { refusal, isFinal }: Refusal,
   retry: () => void,
   step: object | null = null,
 ): void {
   if (entry) addEntry(entry, { refusal, isFinal })
-  keepRefused({ reason: refusal, retry: isFinal ? undefined : retry, drop, entry, step })
+  addRefused({ reason: refusal, retry: isFinal ? undefined : retry, removeFromScreen, entry, step })
 }
 
 /** `begin` is called once for each change, at the moment when it is made. A retry does not call it again. */

@@ -41,20 +41,20 @@ export interface RestOptions<Row> extends WireForm<Row> {
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
 
-  const wiresOf = (reply: unknown): Wire[] => {
-    const list = (reply as { results?: unknown } | null)?.results ?? reply
+  const wiresOf = (response: unknown): Wire[] => {
+    const list = (response as { results?: unknown } | null)?.results ?? response
     return Array.isArray(list) ? (list as Wire[]) : []
   }
-  const rowsOf = (reply: unknown): Row[] => wiresOf(reply).map(fromWire)
+  const rowsOf = (response: unknown): Row[] => wiresOf(response).map(fromWire)
 
   /** The response behind each list. Its fingerprint tells the server on which state a change was made. */
-  const replies = new WeakMap<readonly Row[], unknown>()
+  const responses = new WeakMap<readonly Row[], unknown>()
 
   return {
     async list(pageId) {
-      const reply = await api.get(byPage(path, pageId))
-      const rows = rowsOf(reply)
-      replies.set(rows, reply)
+      const response = await api.get(byPage(path, pageId))
+      const rows = rowsOf(response)
+      responses.set(rows, response)
       return rows
     },
     async create(pageId, row, key, from, base) {
@@ -62,7 +62,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       let address =
         withIdempotencyKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
       if (base) {
-        const left = wiresOf(replies.get(base)).find(({ id }) => asId(id) === from)
+        const left = wiresOf(responses.get(base)).find(({ id }) => asId(id) === from)
         address += `&over=${fingerprintOf(left ?? null)}`
       }
       return fromWire(await api.post(address, { ...toWire(row), page: pageId }))
@@ -78,7 +78,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     },
     async replace(pageId, rows, base, turn) {
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
-      const seen = base && replies.get(base)
+      const seen = base && responses.get(base)
       return rowsOf(
         await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
           [bulkKey]: rows.map((row) => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })),

@@ -12,12 +12,12 @@ export interface Field<Value> {
 }
 
 /** A field that declares what it holds, such as `text`, `words` or `picked`. All others hold a plain `value`. */
-interface SaidField<Value> extends Field<Value> {
+interface FieldWithKind<Value> extends Field<Value> {
   kind: FieldKind
 }
 
 /** Whether people may type into a field: its type is `string`, rather than a few choices, or it is a list. */
-type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
+type MayBeTyped<Row, Name extends keyof Row> = Name extends 'id'
   ? false
   : string extends Row[Name]
     ? true
@@ -31,15 +31,15 @@ type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
  * All fields of a row. The compiler reports a missing one, and one that people may type into but that has no `kind`.
  */
 type Fields<Row> = {
-  readonly [Name in keyof Row]-?: MayHoldWords<Row, Name> extends true
-    ? SaidField<Row[Name]>
-    : Field<Row[Name]> | SaidField<Row[Name]>
+  readonly [Name in keyof Row]-?: MayBeTyped<Row, Name> extends true
+    ? FieldWithKind<Row[Name]>
+    : Field<Row[Name]> | FieldWithKind<Row[Name]>
 }
 
 /** The kinds of the fields in the entries of a list, at least of those that people may type into. */
 type EntryKinds<Entry> = FieldKinds & {
   readonly [
-    Name in keyof Entry as MayHoldWords<Entry, Name> extends true ? Name : never
+    Name in keyof Entry as MayBeTyped<Entry, Name> extends true ? Name : never
   ]: Entry[Name] extends readonly (infer Part extends object)[] ? EntryKinds<Part> : FieldKind
 }
 
@@ -62,46 +62,49 @@ export const field = <Value>(
 })
 
 /** A text that people type. */
-export const text = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'text' })
+export const text = (key: string): FieldWithKind<string> => ({ ...field(key, ''), kind: 'text' })
 
 /** A text that several windows may write in at the same time. Their changes are merged. */
-export const words = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'words' })
+export const words = (key: string): FieldWithKind<string> => ({ ...field(key, ''), kind: 'words' })
 
 /** A text that nobody types, such as a day or a choice, or a list of such texts. */
 export const picked = <Value extends string | null | string[]>(
   key: string,
   absent: NoInfer<Value>,
-): SaidField<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
+): FieldWithKind<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
 
 /** A map whose entries are merged one by one. */
-export const map = <Value extends object>(key: string): SaidField<Value> => ({
+export const map = <Value extends object>(key: string): FieldWithKind<Value> => ({
   ...field<Value>(key, {} as Value),
   kind: 'map',
 })
 
 /** The values of a row in the columns that people have added to its page. */
-export const ownProperties: SaidField<PropertyValues> = { ...map('properties'), kind: 'texts' }
+export const ownProperties: FieldWithKind<PropertyValues> = { ...map('properties'), kind: 'texts' }
 
 /** A list that the server stores as it is. `kinds` says what the fields of its entries hold. */
 export const list = <Entry extends object>(
   key: string,
   kinds: EntryKinds<Entry>,
   read?: (value: unknown) => Entry[],
-): SaidField<Entry[]> => ({ ...field<Entry[]>(key, [], read), kind: kinds })
+): FieldWithKind<Entry[]> => ({ ...field<Entry[]>(key, [], read), kind: kinds })
 
 /** Ids are strings here, whatever type the server sends. */
 export const asId = (id: unknown) => String(id)
 
 /** The id of a row on another page, or of a page. */
-export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): SaidField<string | null> => ({
+export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): FieldWithKind<string | null> => ({
   ...field(key, null, (id) => (id ? asId(id) : null)),
   kind,
 })
 
-export const rowLink = (key: string): SaidField<RowLink | null> => ({ ...field(key, null), kind: ROW_LINK })
+export const rowLink = (key: string): FieldWithKind<RowLink | null> => ({
+  ...field(key, null),
+  kind: ROW_LINK,
+})
 
 /** The server has a key for each of the two ids, so that it can clear them when the event is deleted. */
-export const calendarLink: SaidField<CalendarLink | null> = {
+export const calendarLink: FieldWithKind<CalendarLink | null> = {
   read: ({ calendar_page_id: page, calendar_event_id: event }) =>
     event ? { pageId: asId(page), eventId: asId(event) } : null,
   sent: {
@@ -112,8 +115,8 @@ export const calendarLink: SaidField<CalendarLink | null> = {
 }
 
 /** A list whose entries are converted field by field. */
-export function entries<Entry extends object>(key: string, fields: Fields<Entry>): SaidField<Entry[]> {
-  const { fromWire, toWirePatch, written } = translator(fields)
+export function entries<Entry extends object>(key: string, fields: Fields<Entry>): FieldWithKind<Entry[]> {
+  const { fromWire, toWirePatch, written } = createTranslator(fields)
   return {
     read: (wire) => ((wire[key] ?? []) as Wire[]).map(fromWire),
     sent: { [key]: (list) => list.map(toWirePatch) },
@@ -122,7 +125,7 @@ export function entries<Entry extends object>(key: string, fields: Fields<Entry>
 }
 
 /** A field that only the server writes. */
-export const fromServer = <Value>({ read }: Field<Value>): SaidField<Value> => ({ read, kind: 'value' })
+export const fromServer = <Value>({ read }: Field<Value>): FieldWithKind<Value> => ({ read, kind: 'value' })
 
 // Rows
 
@@ -139,7 +142,7 @@ export interface WireForm<Row> extends Translator<Row> {
   toWire: (row: Row) => Wire
 }
 
-function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
+function createTranslator<Row extends object>(fields: Fields<Row>): Translator<Row> {
   type Name = keyof Row
   type Each = Field<Row[Name]> & { kind?: FieldKind }
   const all = (Object.entries(fields) as [Name, Each][]).map(([name, field]) => ({ name, ...field }))
@@ -165,7 +168,7 @@ function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
 }
 
 /** The fields that every row has. */
-const COMMON: Fields<Omit<RecordRow, 'isImported'>> = {
+const COMMON_FIELDS: Fields<Omit<RecordRow, 'isImported'>> = {
   id: { read: ({ id }) => asId(id) },
   createdAt: { read: ({ created_at }) => created_at as string, kind: 'value' },
   isSample: { read: ({ is_sample }) => Boolean(is_sample), sent: { is_sample: Boolean } },
@@ -173,7 +176,7 @@ const COMMON: Fields<Omit<RecordRow, 'isImported'>> = {
 
 /** Declares how each field of a row is converted to the server's format and back. */
 export function wireForm<Row extends RecordRow>(fields: Fields<Omit<Row, keyof RecordRow>>): WireForm<Row> {
-  const form = translator({ ...fields, ...COMMON } as unknown as Fields<Row>)
+  const form = createTranslator({ ...fields, ...COMMON_FIELDS } as unknown as Fields<Row>)
   return {
     ...form,
     // The creation time is only sent with whole rows, never in a patch.

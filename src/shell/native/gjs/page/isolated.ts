@@ -41,15 +41,15 @@ export function connectPage() {
       if (dispatchEvent(new Event('pagehide', { cancelable: true }))) resolve()
     })
 
-  const look = () => {
+  const reportContent = () => {
     if (!document.body.innerText.trim()) return
     changes.disconnect()
-    void send('drawn')
+    void send('rendered')
   }
-  const changes = new MutationObserver(look)
+  const changes = new MutationObserver(reportContent)
   addEventListener('DOMContentLoaded', () => {
     changes.observe(document.body, { childList: true, subtree: true })
-    look()
+    reportContent()
   })
 
   // WebKit has no keys for undo and redo here: with GTK, every program has to handle them itself.

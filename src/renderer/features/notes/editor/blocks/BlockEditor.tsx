@@ -5,8 +5,8 @@ import { createBlockActions } from './blockActions'
 import { orderBlocks } from './blockEdits'
 import { BlockRow } from './BlockRow'
 import { createBlockStore, useBlockIds } from './blockStore'
-import { EditorContext, GripContext, type Editor, type Slash } from './EditorContext'
-import { createHeld } from './held'
+import { EditorContext, GripContext, type Editor, type SlashMenuState } from './EditorContext'
+import { createActiveBlock } from './activeBlock'
 import { useWritingPause } from './useWritingPause'
 
 /**
@@ -24,8 +24,13 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
   const root = useRef<HTMLDivElement>(null)
   const [{ store, slash, focus, actions }] = useState(() => {
     const store = createBlockStore(draft, sheetId)
-    const slash = createHeld<Slash>()
-    return { store, slash, focus: createHeld<{ id: string }>(), actions: createBlockActions(store, slash) }
+    const slash = createActiveBlock<SlashMenuState>()
+    return {
+      store,
+      slash,
+      focus: createActiveBlock<{ id: string }>(),
+      actions: createBlockActions(store, slash),
+    }
   })
   useEffect(() => store.connect(), [store])
   const ids = useBlockIds(store)
@@ -55,7 +60,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
                   isFirst={place === 0}
                   isLast={isLast}
                   lifted={draggingId === id}
-                  invitation={ids.length === 1 ? emptySheet : isLast && paused ? 'end' : undefined}
+                  placeholderKind={ids.length === 1 ? emptySheet : isLast && paused ? 'end' : undefined}
                 />
               )
             })}
@@ -66,7 +71,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
               tabIndex={-1}
               aria-label="Write here"
               className="min-h-32 flex-1 cursor-text outline-none"
-              onClick={actions.writeOn}
+              onClick={actions.writeAtEnd}
             />
           )}
         </div>

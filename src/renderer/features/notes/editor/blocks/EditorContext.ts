@@ -5,10 +5,10 @@ import type { RowLink } from '@/workspace/records/types'
 import type { Note } from '../../model'
 import type { BlockActions } from './blockActions'
 import type { BlockStore } from './blockStore'
-import type { Held } from './held'
+import type { ActiveBlock } from './activeBlock'
 
 /** The open slash menu: the block that it belongs to, the text typed after the slash, and the highlighted command. */
-export interface Slash {
+export interface SlashMenuState {
   id: string
   query: string
   index: number
@@ -18,8 +18,8 @@ export interface Slash {
 export interface Editor {
   draft: Autosave<Note>
   store: BlockStore
-  slash: Held<Slash>
-  focus: Held<{ id: string }>
+  slash: ActiveBlock<SlashMenuState>
+  focus: ActiveBlock<{ id: string }>
   actions: BlockActions
   locked: boolean
   /** The text size as a factor; 1 is the default. */

@@ -7,7 +7,7 @@ import { cx } from '@/lib/cx'
 import type { MenuItem } from '@/lib/menu'
 import type { Block } from '../../model'
 import { runCommand } from './blockEdits'
-import { handlesLook } from './blockLook'
+import { handleStyles } from './blockStyles'
 import { useBlockIds } from './blockStore'
 import { BLOCK_MENU, blockCommand, type BlockCommand, type MenuEntry } from './commands'
 import { GripContext, useEditor } from './EditorContext'
@@ -28,7 +28,7 @@ export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (o
     actions.perform((blocks) => runCommand(blocks, block.id, command)),
   )
   return (
-    <div className={cx('absolute top-0 -left-14 max-md:hidden', handlesLook(block))}>
+    <div className={cx('absolute top-0 -left-14 max-md:hidden', handleStyles(block))}>
       <div className="flex items-center">
         <ActionsMenu items={items} align="start" onOpenChange={onOpenChange}>
           <IconButton size="sm" label="Insert a block below" className="size-6">

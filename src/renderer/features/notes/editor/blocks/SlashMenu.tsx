@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { panelLook } from '@/components/ui/layers/Popover'
+import { panelStyles } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
 import { matchCommands } from './commands'
-import { useEditor, type Slash } from './EditorContext'
+import { useEditor, type SlashMenuState } from './EditorContext'
 
 /** The space in px that the full menu needs below its block. */
 const ROOM = 260
@@ -10,7 +10,7 @@ const ROOM = 260
 const EDGE = 8
 
 /** The commands that match the typed text. The text field keeps the focus and handles the keys. */
-export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
+export function SlashMenu({ slash, listId }: { slash: SlashMenuState; listId: string }) {
   const { actions, slash: store } = useEditor()
   const panel = useRef<HTMLDivElement>(null)
   const [above, setAbove] = useState(false)
@@ -33,7 +33,7 @@ export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
       ref={panel}
       data-lenis-prevent
       className={cx(
-        panelLook,
+        panelStyles,
         'absolute left-0 z-20 max-h-64 w-72 max-w-full overscroll-contain p-[5px]',
         above ? 'bottom-full mb-1' : 'top-full mt-1',
       )}

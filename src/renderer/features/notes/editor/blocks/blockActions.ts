@@ -3,11 +3,11 @@ import { flushSync } from 'react-dom'
 import { isInEdgeLine } from '@/lib/input/caretLine'
 import { historyKey, isComposing } from '@/lib/input/keys'
 import { isVoidBlock, type Block } from '../../model'
-import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
+import { appendText, joinWithPrevious, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
 import type { BlockStore } from './blockStore'
 import { matchCommands, readTyped, type BlockCommand } from './commands'
-import type { Slash } from './EditorContext'
-import type { Held } from './held'
+import type { SlashMenuState } from './EditorContext'
+import type { ActiveBlock } from './activeBlock'
 import { placeCaret } from './placeCaret'
 
 /** What the user can do with the blocks of a sheet. */
@@ -19,20 +19,20 @@ export interface BlockActions {
    * Stores the new text of a block and runs a command or shortcut in it, but not while an input method composes a word.
    */
   type: (id: string, text: string, composing: boolean) => void
-  press: (id: string, event: KeyboardEvent<HTMLTextAreaElement>) => void
+  handleKey: (id: string, event: KeyboardEvent<HTMLTextAreaElement>) => void
   /** Runs a command that was chosen in the slash menu. */
   pick: (id: string, command: BlockCommand) => void
   /** Puts the caret into an empty text at the end of the sheet, and adds one if there is none. */
-  writeOn: () => void
+  writeAtEnd: () => void
 }
 
-export function createBlockActions(store: BlockStore, slash: Held<Slash>): BlockActions {
+export function createBlockActions(store: BlockStore, slash: ActiveBlock<SlashMenuState>): BlockActions {
   const perform: BlockActions['perform'] = (edit) => {
-    const made = edit(store.blocks())
-    if (!made) return
+    const result = edit(store.blocks())
+    if (!result) return
     // The new field must be there before the next key is pressed.
-    flushSync(() => store.change(made.blocks))
-    if (made.caret) placeCaret(made.caret)
+    flushSync(() => store.change(result.blocks))
+    if (result.caret) placeCaret(result.caret)
   }
 
   /** Blocks whose slash menu was closed with Escape: their slash is plain text. */
@@ -44,7 +44,7 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
   }
 
   /** Returns whether the slash menu has handled the key. */
-  function pressInMenu(key: string): boolean {
+  function handleMenuKey(key: string): boolean {
     const open = slash.get()
     if (!open) return false
     if (key === 'Escape') {
@@ -55,17 +55,17 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     const matches = matchCommands(open.query)
     const chosen = matches[open.index]
     if (!chosen) return false
-    const light = (by: number) =>
+    const highlight = (by: number) =>
       slash.set({ ...open, index: (open.index + by + matches.length) % matches.length })
-    if (key === 'ArrowDown') light(1)
-    else if (key === 'ArrowUp') light(-1)
+    if (key === 'ArrowDown') highlight(1)
+    else if (key === 'ArrowUp') highlight(-1)
     else if (key === 'Enter' || key === 'Tab') pick(open.id, chosen)
     else return false
     return true
   }
 
   /** Moves the caret from the first or last line to the text above or below. Returns whether it has moved. */
-  function leave(id: string, field: HTMLTextAreaElement, up: boolean) {
+  function moveToNeighbour(id: string, field: HTMLTextAreaElement, up: boolean) {
     const ids = store.ids()
     const next = store.block(ids[ids.indexOf(id) + (up ? -1 : 1)] ?? '')
     if (!next || isVoidBlock(next) || !isInEdgeLine(field, up ? 'first' : 'last')) return false
@@ -73,14 +73,15 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     return true
   }
 
-  function pressInText(id: string, event: KeyboardEvent<HTMLTextAreaElement>): boolean {
+  function handleTextKey(id: string, event: KeyboardEvent<HTMLTextAreaElement>): boolean {
     const { key, shiftKey, ctrlKey, metaKey, altKey, currentTarget: field } = event
     const { selectionStart: at, selectionEnd } = field
     if (key === 'Enter' && !shiftKey) perform((blocks) => splitBlock(blocks, id, at))
-    else if (key === 'Backspace' && at === 0 && selectionEnd === 0) perform((blocks) => joinBack(blocks, id))
+    else if (key === 'Backspace' && at === 0 && selectionEnd === 0)
+      perform((blocks) => joinWithPrevious(blocks, id))
     // With a modifier key, the arrows select text or do what the system defines.
     else if ((key === 'ArrowUp' || key === 'ArrowDown') && !(shiftKey || ctrlKey || metaKey || altKey))
-      return leave(id, field, key === 'ArrowUp')
+      return moveToNeighbour(id, field, key === 'ArrowUp')
     else {
       if (key === 'Escape') field.blur()
       return false
@@ -111,14 +112,14 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
       }
       if (text !== block.text) store.change(patchBlock(store.blocks(), id, { text }).blocks)
     },
-    press(id, event) {
+    handleKey(id, event) {
       if (isComposing(event)) return
       // Undo and redo change the text that the menu was opened for.
       if (historyKey(event.nativeEvent)) slash.set(null)
-      const isForMenu = slash.get()?.id === id && pressInMenu(event.key)
-      if (isForMenu || pressInText(id, event)) event.preventDefault()
+      const isForMenu = slash.get()?.id === id && handleMenuKey(event.key)
+      if (isForMenu || handleTextKey(id, event)) event.preventDefault()
     },
-    writeOn() {
+    writeAtEnd() {
       const last = store.blocks().at(-1)
       if (last?.type === 'text' && !last.text) placeCaret({ id: last.id, at: 'end' })
       else perform(appendText)

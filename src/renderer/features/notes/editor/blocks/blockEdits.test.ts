@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { emptyBlock, isVoidBlock, type Block, type BlockTypeId } from '../../model'
 import {
   duplicateBlock,
-  joinBack,
+  joinWithPrevious,
   moveBlock,
   orderBlocks,
   removeBlock,
@@ -48,17 +48,22 @@ test.each<Case>([
   ['Enter after a heading adds a plain text', '#ab', (b) => splitBlock(b, 'a', 2), '#ab/|'],
   ['Enter in a list item adds another item', '-ab/c', (b) => splitBlock(b, 'a', 1), '-a/-|b/c'],
   ['Enter in a blank list item ends the list', '-a/x  ', (b) => splitBlock(b, 'b', 0), '-a/  |'],
-  ['Backspace turns a heading into a plain text first', 'a/#Plan', (b) => joinBack(b, 'b'), 'a/Plan|'],
+  [
+    'Backspace turns a heading into a plain text first',
+    'a/#Plan',
+    (b) => joinWithPrevious(b, 'b'),
+    'a/Plan|',
+  ],
   [
     'Backspace joins a text with the one above, which keeps its type',
     '-abc/def',
-    (b) => joinBack(b, 'b'),
+    (b) => joinWithPrevious(b, 'b'),
     '-abc|def',
   ],
-  ['Backspace does nothing in the first block', 'abc', (b) => joinBack(b, 'a'), null],
-  ['Backspace does not join a text with a table', '=/abc', (b) => joinBack(b, 'b'), null],
-  ['Backspace deletes an empty block below a table', 'a/=//b', (b) => joinBack(b, 'c'), 'a/=/|b'],
-  ['Backspace moves the caret to the text above a table', 'ab/=/', (b) => joinBack(b, 'c'), 'ab|/='],
+  ['Backspace does nothing in the first block', 'abc', (b) => joinWithPrevious(b, 'a'), null],
+  ['Backspace does not join a text with a table', '=/abc', (b) => joinWithPrevious(b, 'b'), null],
+  ['Backspace deletes an empty block below a table', 'a/=//b', (b) => joinWithPrevious(b, 'c'), 'a/=/|b'],
+  ['Backspace moves the caret to the text above a table', 'ab/=/', (b) => joinWithPrevious(b, 'c'), 'ab|/='],
   ['deleting the only block leaves an empty text', '-abc', (b) => removeBlock(b, 'a'), '|'],
   ['deleting the first block moves the caret to the next one', 'a/bc', (b) => removeBlock(b, 'a'), 'bc|'],
   [
@@ -93,8 +98,8 @@ test.each<Case>([
     'a/#|/b',
   ],
 ])('%s', (_, before, edit, after) => {
-  const made = edit(read(before))
-  expect(made && write(made)).toBe(after)
+  const result = edit(read(before))
+  expect(result && write(result)).toBe(after)
 })
 
 test('a duplicated table has its own copy of the rows', () => {

@@ -41,7 +41,7 @@ function insertAfter(blocks: Blocks, id: string, block: Block): Edit {
 }
 
 /** Puts the caret into a new block or, after adding a divider, into the text below it. */
-function begun(blocks: Blocks, { id, type }: Block): Edit {
+function withCaretIn(blocks: Blocks, { id, type }: Block): Edit {
   if (type !== 'divider') return { blocks, caret: { id, at: 'end' } }
   const below = blocks[indexOf(blocks, id) + 1]
   return below ? { blocks, caret: caretIn(below, 0) } : appendText(blocks)
@@ -77,7 +77,7 @@ export function splitBlock(blocks: Blocks, id: string, at: number): Edit {
 }
 
 /** Backspace at the start of a block. Returns null if it has no effect. */
-export function joinBack(blocks: Blocks, id: string): Edit | null {
+export function joinWithPrevious(blocks: Blocks, id: string): Edit | null {
   const at = indexOf(blocks, id)
   const block = blocks[at]
   if (!block) return null
@@ -152,8 +152,8 @@ export function runCommand(
   const isEmpty = old.type === 'text' && (typed || !old.text.trim())
   if (!isEmpty) {
     const added = emptyBlock(type, extra)
-    return begun(insertAfter(blocks, id, added).blocks, added)
+    return withCaretIn(insertAfter(blocks, id, added).blocks, added)
   }
   const block = emptyBlock(type, { ...extra, id })
-  return begun(blocks.with(at, block), block)
+  return withCaretIn(blocks.with(at, block), block)
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { randomId } from '@/lib/ids'
+import { randomId } from '@/lib/randomId'
 import { createAutosave } from '@/workspace/writing/autosave'
 import { notes } from '../../data'
 import { emptyBlock, emptyNote, emptySheet, isBlankNote, type Note } from '../../model'
@@ -12,20 +12,20 @@ test('typing notifies only the listeners of its block, and a new block also noti
   const draft = createAutosave<Note>({
     rows: notes.page(randomId('p')),
     id: null,
-    fresh: () => emptyNote({ sheets: [sheet, emptySheet('B')] }),
+    createEmpty: () => emptyNote({ sheets: [sheet, emptySheet('B')] }),
     isBlank: isBlankNote,
   })
   const store = createBlockStore(draft, sheet.id)
-  const heard = vi.fn<(what: string) => void>()
-  for (const id of [null, 'a', 'b', 'c']) store.subscribe(id, () => heard(id ?? 'list'))
+  const notified = vi.fn<(what: string) => void>()
+  for (const id of [null, 'a', 'b', 'c']) store.subscribe(id, () => notified(id ?? 'list'))
   const disconnect = store.connect()
 
   store.change(patchBlock(store.blocks(), 'b', { text: 'bb' }).blocks)
-  expect(heard.mock.calls).toEqual([['b']])
+  expect(notified.mock.calls).toEqual([['b']])
   draft.edit({ title: 'Title' })
-  expect(heard).toHaveBeenCalledTimes(1)
+  expect(notified).toHaveBeenCalledTimes(1)
   store.change(splitBlock(store.blocks(), 'b', 1).blocks)
-  expect(heard.mock.calls).toEqual([['b'], ['list'], ['b']])
+  expect(notified.mock.calls).toEqual([['b'], ['list'], ['b']])
   disconnect()
   // Otherwise the draft would try to save itself forever.
   draft.remove()

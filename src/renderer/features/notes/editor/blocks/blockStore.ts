@@ -21,28 +21,28 @@ export function createBlockStore(draft: Autosave<Note>, sheetId: string): BlockS
   const read = (): readonly Block[] => sheetOf(draft.row(), sheetId).blocks
   let blocks = read()
   let ids = idsOf(blocks)
-  let known = new Map(blocks.map((block) => [block.id, block]))
+  let byId = new Map(blocks.map((block) => [block.id, block]))
   const listeners = new Map<string | null, Set<() => void>>()
-  const tell = (id: string | null) => {
+  const notify = (id: string | null) => {
     for (const listener of [...(listeners.get(id) ?? [])]) listener()
   }
 
-  function follow() {
+  function update() {
     const next = read()
     if (next === blocks) return
-    const before = known
+    const before = byId
     blocks = next
-    known = new Map(next.map((block) => [block.id, block]))
+    byId = new Map(next.map((block) => [block.id, block]))
     if (next.length !== ids.length || next.some(({ id }, at) => id !== ids[at])) {
       ids = idsOf(next)
-      tell(null)
+      notify(null)
     }
-    for (const [id, block] of known) if (before.get(id) !== block) tell(id)
+    for (const [id, block] of byId) if (before.get(id) !== block) notify(id)
   }
 
   return {
     blocks: read,
-    block: (id) => known.get(id),
+    block: (id) => byId.get(id),
     ids: () => ids,
     change: (next) =>
       draft.edit(({ sheets }) => ({
@@ -57,8 +57,8 @@ export function createBlockStore(draft: Autosave<Note>, sheetId: string): BlockS
       }
     },
     connect() {
-      follow()
-      return draft.subscribe(follow)
+      update()
+      return draft.subscribe(update)
     },
   }
 }

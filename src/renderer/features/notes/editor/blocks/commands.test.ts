@@ -40,11 +40,11 @@ test.each([
   ['a- ', 'text'],
 ])('%j is read as "%s"', (text, meaning) => {
   const typed = readTyped(text)
-  const told = {
+  const detail = {
     command: () => typed.kind === 'command' && typed.command.id,
     query: () => typed.kind === 'query' && typed.query,
     shortcut: () => typed.kind === 'shortcut' && [typed.type, typed.extra.level].join(' ').trim(),
     text: () => '',
   }[typed.kind]()
-  expect(typed.kind === 'text' ? 'text' : `${typed.kind} ${String(told)}`).toBe(meaning)
+  expect(typed.kind === 'text' ? 'text' : `${typed.kind} ${String(detail)}`).toBe(meaning)
 })

@@ -18,8 +18,9 @@ import { GoalSteps } from './GoalSteps'
 export function GoalDiagramBlock({ block }: { block: Block }) {
   const { actions, locked } = useEditor()
   const [open, setOpen] = useState(false)
-  const draw = (source: DiagramSource | null) => actions.patch(block.id, { source })
-  if (block.source) return <LinkedGoal blockId={block.id} source={block.source} onClear={() => draw(null)} />
+  const setSource = (source: DiagramSource | null) => actions.patch(block.id, { source })
+  if (block.source)
+    return <LinkedGoal blockId={block.id} source={block.source} onClear={() => setSource(null)} />
   return (
     <PromptButton
       blockId={block.id}
@@ -32,7 +33,7 @@ export function GoalDiagramBlock({ block }: { block: Block }) {
       <TargetPicker
         kinds={GOAL_KINDS}
         onPick={({ pageId, row }) => {
-          if (row) draw({ pageId, goalId: row.id, label: titleOf(row) })
+          if (row) setSource({ pageId, goalId: row.id, label: titleOf(row) })
           setOpen(false)
         }}
       />

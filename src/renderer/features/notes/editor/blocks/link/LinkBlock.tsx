@@ -1,9 +1,9 @@
 import { Link2 } from 'lucide-react'
 import { useState } from 'react'
-import { putOnCalendar } from '@/features/links/calendarLink'
+import { createCalendarEvent } from '@/features/links/calendarLink'
 import { eventOfNote } from '@/features/links/eventOfNote'
 import { EventProgress } from '@/features/links/EventWriter'
-import { beginEvent, forgetFailure, useEventWrite } from '@/features/links/eventWrites'
+import { startEventCreation, clearEventError, useEventCreation } from '@/features/links/eventCreation'
 import { TargetPicker, type TargetPick } from '@/features/links/TargetPicker'
 import type { RowLink } from '@/workspace/records/types'
 import { emptyNote, type Block } from '../../../model'
@@ -35,18 +35,18 @@ export function LinkBlock({ block }: { block: Block }) {
 function Unlinked({ block }: { block: Block }) {
   const { actions, draft, locked } = useEditor()
   const [open, setOpen] = useState(false)
-  const write = useEventWrite(block.id)
+  const write = useEventCreation(block.id)
   const link = (target: RowLink) => actions.patch(block.id, { target })
 
-  const putOn = (pageId: string, label: string) =>
-    beginEvent(block.id, async () => {
-      const rowId = await putOnCalendar(pageId, eventOfNote(draft.row() ?? emptyNote()))
+  const addToCalendar = (pageId: string, label: string) =>
+    startEventCreation(block.id, async () => {
+      const rowId = await createCalendarEvent(pageId, eventOfNote(draft.row() ?? emptyNote()))
       link({ kind: 'calendar', pageId, rowId, label })
       setOpen(false)
     })
   const pick = ({ kind, pageId, pageName, row }: TargetPick) => {
     if (kind === 'calendar') {
-      putOn(pageId, pageName)
+      addToCalendar(pageId, pageName)
       return
     }
     const label = row ? row.title.trim() || `Untitled ${linkKind(kind).noun}` : pageName
@@ -62,7 +62,7 @@ function Unlinked({ block }: { block: Block }) {
       disabled={locked}
       open={open}
       onOpenChange={(next) => {
-        if (next) forgetFailure(block.id)
+        if (next) clearEventError(block.id)
         setOpen(next)
       }}
     >

@@ -8,18 +8,18 @@ import { aPage, aSpace, renderInWorkspace } from '../../../../../../../test/rend
 import { NoteEditorPage } from '../../NoteEditorPage'
 
 test('a linked task is shown as deleted only if it is deleted, not if it has moved to another page', async () => {
-  const wall = heldServer('/api/notes/', 'notes')
-  const toWall = fetch
-  const board = heldServer('/api/tasks/', 'tasks')
-  const toBoard = fetch
+  const notesServer = heldServer('/api/notes/', 'notes')
+  const fetchNotes = fetch
+  const tasksServer = heldServer('/api/tasks/', 'tasks')
+  const fetchTasks = fetch
   vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
-    (address.includes('/api/notes/') ? toWall : toBoard)(address, request),
+    (address.includes('/api/notes/') ? fetchNotes : fetchTasks)(address, request),
   )
-  board.add('Paint the wall')
-  wall.add('Plans')
+  tasksServer.add('Paint the wall')
+  notesServer.add('Plans')
   const name = (pageId: string, rowId: string) => {
     const target = { kind: 'task', pageId, rowId, label: 'Paint' }
-    Object.assign(wall.rows()[0] ?? {}, {
+    Object.assign(notesServer.rows()[0] ?? {}, {
       sheets: [{ id: 'sh', blocks: [{ id: 'b', type: 'link', text: '', target }] }],
     })
   }
@@ -34,19 +34,19 @@ test('a linked task is shown as deleted only if it is deleted, not if it has mov
     </Routes>,
     { spaces: [space], path: itemRoute('wall', 's1') },
   )
-  await act(() => wall.answerAll())
-  for (let reads = 0; reads < 2; reads++) await act(() => board.answerAll())
+  await act(() => notesServer.answerAll())
+  for (let reads = 0; reads < 2; reads++) await act(() => tasksServer.answerAll())
   expect(await task('Paint')).toBeVisible()
   name('there', 's1')
-  await act(() => wall.answerAll())
-  await act(() => board.answerAll())
+  await act(() => notesServer.answerAll())
+  await act(() => tasksServer.answerAll())
   expect(await task('Paint the wall')).toBeVisible()
 
   name('here', 'old')
   act(() => void queryClient.invalidateQueries({ queryKey: ['notes'] }))
   for (let reads = 0; reads < 2; reads++) {
-    await act(() => wall.answerAll())
-    await act(() => board.answerAll())
+    await act(() => notesServer.answerAll())
+    await act(() => tasksServer.answerAll())
   }
   expect(await task('Paint — deleted')).toBeVisible()
 })

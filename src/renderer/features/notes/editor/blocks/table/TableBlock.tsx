@@ -55,7 +55,7 @@ function cellMenu(rows: TableRows, { row, column }: Cell, write: (rows: string[]
  * The items of the block's own menu. They are added to the menu of a cell, since a right-click in a cell opens only
  * that one.
  */
-const ofBlock = (items: MenuItems): MenuItem[] =>
+const toCellMenu = (items: MenuItems): MenuItem[] =>
   items
     .filter((item): item is MenuItem => Boolean(item))
     .map((item, place) => ({
@@ -66,13 +66,13 @@ const ofBlock = (items: MenuItems): MenuItem[] =>
 
 export function TableBlock({ block, blockItems }: { block: Block; blockItems: MenuItems }) {
   const { actions, locked } = useEditor()
-  const [cell, setCellOfMenu] = useState<Cell>({ row: 0, column: 0 })
+  const [cell, setMenuCell] = useState<Cell>({ row: 0, column: 0 })
   const rows = block.rows?.length ? block.rows : EMPTY
   const columns = columnsOf(rows)
   const write = (next: string[][]) => actions.patch(block.id, { rows: next })
   const grid = useRef<HTMLDivElement>(null)
   /** Adds a row at the end and moves the focus into it. */
-  const append = () => {
+  const appendRow = () => {
     flushSync(() => write(addRow(rows)))
     grid.current?.querySelector<HTMLElement>(`[data-row="${rows.length}"]`)?.focus()
   }
@@ -82,16 +82,16 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
     const isLast = target === grid.current?.lastElementChild?.lastElementChild
     if (!isTab || !isLast || locked) return
     event.preventDefault()
-    append()
+    appendRow()
   }
   const pick = ({ target }: SyntheticEvent) => {
     const { row, column } = (target as HTMLElement).dataset
-    if (row && column) setCellOfMenu({ row: Number(row), column: Number(column) })
+    if (row && column) setMenuCell({ row: Number(row), column: Number(column) })
   }
 
   return (
     <div className="group/table relative pb-5">
-      <ContextActions items={[...cellMenu(rows, cell, write), ...ofBlock(blockItems)]} disabled={locked}>
+      <ContextActions items={[...cellMenu(rows, cell, write), ...toCellMenu(blockItems)]} disabled={locked}>
         <div
           ref={grid}
           role="group"
@@ -132,7 +132,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
       </ContextActions>
       {!locked && (
         <>
-          <EdgeButton label="Add a row" onClick={append} className="inset-x-0 bottom-0 h-5" />
+          <EdgeButton label="Add a row" onClick={appendRow} className="inset-x-0 bottom-0 h-5" />
           <EdgeButton
             label="Add a column"
             onClick={() => write(addColumn(rows))}

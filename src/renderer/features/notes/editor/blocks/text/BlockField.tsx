@@ -1,7 +1,7 @@
 import { WritingField } from '@/components/ui/fields/WritingField'
 import { cx } from '@/lib/cx'
 import type { Block } from '../../../model'
-import { textLook } from '../blockLook'
+import { textStyles } from '../blockStyles'
 import { useEditor } from '../EditorContext'
 
 interface BlockFieldProps {
@@ -26,8 +26,8 @@ export function BlockField({ block, placeholder, listId, className }: BlockField
       aria-label={placeholder ?? 'Text'}
       aria-controls={listId}
       aria-activedescendant={listId && `${listId}-lit`}
-      onKeyDown={locked ? undefined : (event) => actions.press(id, event)}
-      className={cx('min-w-0 flex-1 placeholder:opacity-60', textLook(block), className)}
+      onKeyDown={locked ? undefined : (event) => actions.handleKey(id, event)}
+      className={cx('min-w-0 flex-1 placeholder:opacity-60', textStyles(block), className)}
     />
   )
 }

@@ -4,11 +4,11 @@ import type { Block } from '../../../model'
 import { useEditor } from '../EditorContext'
 import { BlockField } from './BlockField'
 import { directionOf } from './direction'
-import { placeholderFor, type Invitation } from './placeholder'
+import { placeholderFor, type PlaceholderKind } from './placeholder'
 
 interface TextBlockProps {
   block: Block
-  invitation: Invitation
+  placeholderKind: PlaceholderKind
   listId: string | undefined
 }
 
@@ -24,7 +24,7 @@ const SKIPPED =
   'group-data-long/blocks:[contain-intrinsic-size:auto_1.65em] group-data-long/blocks:[content-visibility:auto] group-data-long/blocks:[overflow-clip-margin:4px]'
 
 /** Renders all types of blocks with text. They share one field, so that the caret stays when the type changes. */
-export function TextBlock({ block, invitation, listId }: TextBlockProps) {
+export function TextBlock({ block, placeholderKind, listId }: TextBlockProps) {
   const isDone = block.type === 'todo' && block.done === true
   return (
     <div
@@ -34,7 +34,7 @@ export function TextBlock({ block, invitation, listId }: TextBlockProps) {
       <Marker block={block} />
       <BlockField
         block={block}
-        placeholder={placeholderFor(block, invitation)}
+        placeholder={placeholderFor(block, placeholderKind)}
         listId={listId}
         className={cx(FIELDS[block.type], isDone && 'text-muted-foreground line-through decoration-faint')}
       />

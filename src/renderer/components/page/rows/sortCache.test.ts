@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { createSortCache } from './sortCache'
+
+interface Row {
+  day: number
+  title: string
+  hidden?: boolean
+}
+
+const rows: Row[] = [3, 1, 2, 1].map((day, place) => ({ day, title: `Row ${place}` }))
+const changed = (place: number, fields: Partial<Row>) =>
+  rows.map((row, each) => (each === place ? { ...row, ...fields } : row))
+
+test.each([
+  { case: 'a title changes', next: changed(1, { title: 'New' }), anew: false },
+  { case: 'a day changes', next: changed(0, { day: 0 }), anew: true },
+  { case: 'a row no longer matches', next: changed(2, { hidden: true }), anew: true },
+  {
+    case: 'two rows have swapped places',
+    next: [rows[0], rows[3], rows[2], rows[1]] as Row[],
+    anew: false,
+  },
+  { case: 'a row is deleted', next: rows.slice(1), anew: true },
+])('returns the same rows as a full sort after $case', ({ next, anew }) => {
+  const choose = vi.fn((all: readonly Row[]) =>
+    all.filter(({ hidden }) => !hidden).sort((a, b) => a.day - b.day),
+  )
+  const remembered = createSortCache<Row>()
+  remembered(rows, 'day', choose)
+  choose.mockClear()
+  expect(remembered(next, 'day', choose)).toEqual(choose([...next]))
+  expect(choose.mock.calls.some(([all]) => all === next)).toBe(anew)
+})

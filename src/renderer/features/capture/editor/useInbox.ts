@@ -1,8 +1,0 @@
-import { useNavigate } from 'react-router'
-import { CAPTURE_ROUTE } from '@/workspace/routes'
-
-/** Returns a function that opens the inbox in this tab, even if another tab shows it already. */
-export function useInbox(): () => void {
-  const navigate = useNavigate()
-  return () => void navigate(CAPTURE_ROUTE)
-}
