@@ -8,10 +8,10 @@ const color = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }
 
 /**
  * Says in one line that all is well, or everything there is to say. A script may send totals of its own.
- * @param {string} name @param {string} script @param {string[]} args
+ * @param {string} name @param {string} command @param {string[]} args
  */
-async function check(name, script, args) {
-  const child = spawn(process.execPath, [join(root, 'node_modules', script), ...args], {
+async function check(name, command, args) {
+  const child = spawn(command, args, {
     cwd: root,
     env: { ...process.env, ...color },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
@@ -32,18 +32,12 @@ async function check(name, script, args) {
 try {
   await ensureReady({ system: 'tests' })
   await Promise.all([
-    check('Types', 'typescript7/bin/tsc', ['-b', 'src/renderer', '.', 'e2e', 'src/shell/native/gjs']),
-    check('Lint', 'eslint/bin/eslint.js', [
-      '--max-warnings',
-      '0',
-      '--cache',
-      '--cache-location',
-      'node_modules/.cache/eslint/',
-      '.',
-    ]),
-    check('Format', 'prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '--cache', '.']),
+    check('Types', 'npm', ['run', '--silent', 'types']),
+    check('Lint', 'npm', ['run', '--silent', 'lint']),
+    check('Format', 'npx', ['prettier', '--check', '--log-level', 'warn', '--cache', '.']),
   ])
-  await check('Tests', 'vitest/vitest.mjs', [
+  await check('Tests', process.execPath, [
+    join(root, 'node_modules', 'vitest', 'vitest.mjs'),
     'run',
     '--reporter=./scripts/quietReporter.js',
     ...process.argv.slice(2),
