@@ -8,7 +8,7 @@ const KEY = 'nuvra:loaded-anew'
 
 const mainScript = (page: Document) => page.querySelector('script[type="module"]')?.getAttribute('src')
 
-/** Waits for the host first. Without the host another program may use its port, and would answer instead. */
+/** Waits for the host first. Without the host, another program may use its port and would respond instead. */
 async function fetchDocument() {
   await waitForHost()
   return fetch(location.href, { cache: 'no-store' })

@@ -10,12 +10,12 @@ const isFirstHalf = (letter = '') => letter >= '\uD800' && letter <= '\uDBFF'
 
 /** Returns the shortest single replacement that turns `before` into `after`. */
 export function findTextChange(before: string, after: string): TextChange {
-  const most = Math.min(before.length, after.length)
+  const shorterLength = Math.min(before.length, after.length)
   let start = 0
-  while (start < most && before[start] === after[start]) start++
+  while (start < shorterLength && before[start] === after[start]) start++
   if (isFirstHalf(before[start - 1])) start--
   let same = 0
-  while (same < most - start && before.at(-1 - same) === after.at(-1 - same)) same++
+  while (same < shorterLength - start && before.at(-1 - same) === after.at(-1 - same)) same++
   if (isFirstHalf(before.at(-1 - same))) same--
   return { start, end: before.length - same, text: after.slice(start, after.length - same) }
 }

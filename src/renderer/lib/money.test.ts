@@ -11,7 +11,7 @@ import {
   type Currency,
 } from './money'
 
-const of = (code: string) => CURRENCIES.find((currency) => currency.code === code) as Currency
+const currencyOf = (code: string) => CURRENCIES.find((currency) => currency.code === code) as Currency
 
 test.each([
   ['', '', null],
@@ -27,8 +27,8 @@ test.each([
   ['1.005', '1.00', 100],
   ['0.125', '0.12', 13],
   ['90071992547409.91', '90071992547409.91', Number.MAX_SAFE_INTEGER],
-])('an amount field turns %j into %j, and the text means %j', (typed, kept, amount) => {
-  expect([sanitiseAmount(typed), parseAmount(typed)]).toEqual([kept, amount])
+])('an amount field turns %j into %j, and the text means %j', (typed, sanitised, amount) => {
+  expect([sanitiseAmount(typed), parseAmount(typed)]).toEqual([sanitised, amount])
 })
 
 test('a digit that would make the amount too large to be exact is rejected', () => {
@@ -47,15 +47,15 @@ test.each([
 })
 
 test.each([
-  [-5000, of('USD'), {}, '$50.00'],
-  [-5000, of('USD'), { signed: true }, '−$50.00'],
-  [0, of('USD'), { signed: true }, '$0.00'],
-  [2500, of('EUR'), { signed: true }, '+€25.00'],
-  [123456, of('USD'), { compact: true }, '$1,235'],
-  [99999, of('USD'), { compact: true }, '$999.99'],
-  [12350, of('JPY'), {}, '¥124'],
-  [-123450, of('PLN'), { signed: true }, '−1,234.50zł'],
-  [Number.MAX_SAFE_INTEGER, of('SEK'), {}, '90,071,992,547,409.91kr'],
+  [-5000, currencyOf('USD'), {}, '$50.00'],
+  [-5000, currencyOf('USD'), { signed: true }, '−$50.00'],
+  [0, currencyOf('USD'), { signed: true }, '$0.00'],
+  [2500, currencyOf('EUR'), { signed: true }, '+€25.00'],
+  [123456, currencyOf('USD'), { compact: true }, '$1,235'],
+  [99999, currencyOf('USD'), { compact: true }, '$999.99'],
+  [12350, currencyOf('JPY'), {}, '¥124'],
+  [-123450, currencyOf('PLN'), { signed: true }, '−1,234.50zł'],
+  [Number.MAX_SAFE_INTEGER, currencyOf('SEK'), {}, '90,071,992,547,409.91kr'],
   [undefined, undefined, {}, '$0.00'],
 ])('%j in %j with %j is formatted as %s', (amount, currency, options, text) => {
   expect(formatMoney(amount, currency, options)).toBe(text)

@@ -28,8 +28,8 @@ export function parseTimes(input: unknown, hour12 = getSettings().hour12): numbe
   // "7" means seven in the evening, "07" seven in the morning.
   else if (hourText.length === 1 && hour >= 1 && hour <= 7) hour += 12
   const time = (hour % 24) * 60 + minutes
-  const saysWhich = hour12 ? hourText.startsWith('0') : hourText.length > 1
-  const isSure = marker || saysWhich || Number(hourText) < 1 || Number(hourText) > 12
+  const isExplicit = hour12 ? hourText.startsWith('0') : hourText.length > 1
+  const isSure = marker || isExplicit || Number(hourText) < 1 || Number(hourText) > 12
   return isSure ? [time] : [time, (time + DAY_MINUTES / 2) % DAY_MINUTES]
 }
 

@@ -11,15 +11,15 @@ import {
 import type { BannerSetting } from './types'
 
 const picture = new File(['x'], 'sea.png', { type: 'image/png' })
-const drawn: [width: number, height: number][] = []
+const canvasSizes: [width: number, height: number][] = []
 
 beforeEach(() => {
-  drawn.length = 0
+  canvasSizes.length = 0
   vi.stubGlobal('createImageBitmap', () =>
     Promise.resolve({ width: 1800, height: 4800, close: () => undefined }),
   )
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockImplementation(function (this: HTMLCanvasElement) {
-    drawn.push([this.width, this.height])
+    canvasSizes.push([this.width, this.height])
     return 'data:image/jpeg;base64,sea'
   })
 })
@@ -48,7 +48,7 @@ describe('a banner', () => {
       posY: 0.2,
     })
     expect(resolveBanner('p', { type: 'image' } as BannerSetting, 'tasks')).toMatchObject({ posY: 0.5 })
-    expect(drawn).toEqual([[900, 2400]])
+    expect(canvasSizes).toEqual([[900, 2400]])
   })
 })
 

@@ -15,7 +15,7 @@ import {
 /** The permissions of the page on screen, one word for each. */
 function useAllowed() {
   const mode = useFocusMode()
-  const answers = {
+  const permissions = {
     customise: useCanCustomise(),
     edit: useCanEdit(),
     inline: useCanEditInline(),
@@ -23,7 +23,7 @@ function useAllowed() {
     drag: useCanDrag(),
     create: useCanCreate(),
   }
-  const allowed = Object.entries(answers).filter(([, yes]) => yes)
+  const allowed = Object.entries(permissions).filter(([, yes]) => yes)
   return { mode, allowed: allowed.map(([what]) => what).join(' ') }
 }
 

@@ -28,7 +28,7 @@ export const FOCUS_SCOPES: readonly { id: FocusScopeId; label: string; descripti
   },
 ]
 
-/** True disables actions of this kind in focus mode. Unknown keys and values stay as they were stored. */
+/** For each kind of action, whether focus mode disables it. Unknown keys and values stay as they were stored. */
 type FocusScopes = Readonly<Record<FocusScopeId, unknown> & Record<string, unknown>>
 
 export const DEFAULT_FOCUS_SCOPES: FocusScopes = {

@@ -32,10 +32,10 @@ export interface PageHistoryOptions<Row extends RecordRow> {
 export interface PageHistory {
   /**
    * Runs an edit and adds it to the history. `label` is a short lower-case phrase, such as "delete task". Successive
-   * edits with the same `undoGroup`, such as those in one field, are undone together. `beside` changes something other
-   * than rows, and returns a function that reverts it.
+   * edits with the same `undoGroup`, such as those in one field, are undone together. `otherChange` changes something
+   * other than rows, and returns a function that reverts it.
    */
-  record: (label: string, edit: () => void, undoGroup?: unknown, beside?: () => Revert) => void
+  record: (label: string, edit: () => void, undoGroup?: unknown, otherChange?: () => Revert) => void
   /** Removes the edits with this `undoGroup` from the history. Call it when nothing of them is left to undo. */
   forget: (undoGroup: unknown) => void
   undo: () => void
@@ -55,9 +55,9 @@ export function usePageHistory<Row extends RecordRow>({
      * Removes the step from the history when the user discards its failed changes, unless the step has others that can
      * be undone.
      */
-    const begin = (step: HistoryStep): HistoryStep => {
+    const removeWhenDropped = (step: HistoryStep): HistoryStep => {
       step.onDropped = () => {
-        // An edit that changed nothing on screen, such as one of a deleted row, is not in the history.
+        // An edit that changed nothing on screen, such as an edit of a deleted row, is not in the history.
         if (!scopeId || !step.change || page.canRevert(changeOf(step))) return
         store.forget(scopeId, (other) => other === step)
         step.revert?.()
@@ -66,7 +66,7 @@ export function usePageHistory<Row extends RecordRow>({
     }
     const revertStep = (step: HistoryStep, direction: HistoryDirection): HistoryStep | null => {
       const change = changeOf(step)
-      const back = begin({
+      const back = removeWhenDropped({
         label: step.label,
         change: inverse(change),
         revert: step.revert?.(),
@@ -74,17 +74,17 @@ export function usePageHistory<Row extends RecordRow>({
           direction === 'undo' &&
           !step.isRedone &&
           isStepRefused(step) &&
-          // Later edits may depend on a new row, so a step that created one does not count.
+          // Later edits may depend on a new row, so a step that created one does not count as rolled back.
           without(change.after, change.before).length === 0 &&
           !page.canRevert(change),
         isRedone: direction === 'redo',
       })
       const refused = withdrawRefused(step)
-      const made = asStep(back, () => page.revert(change))
+      const reverted = asStep(back, () => page.revert(change))
       // The failed change had already been rolled back, so there was nothing to revert. Redo can still make it.
       if (refused) return back
-      back.change = made
-      return made.after === made.before ? null : back
+      back.change = reverted
+      return reverted.after === reverted.before ? null : back
     }
     /**
      * A step with nothing to revert may depend on one that was undone or redone before it and has failed. It waits
@@ -106,13 +106,13 @@ export function usePageHistory<Row extends RecordRow>({
         })
     }
     return {
-      record(label, edit, undoGroup, beside) {
+      record(label, edit, undoGroup, otherChange) {
         const known = scopeId ? store.lastOfGroup(scopeId, undoGroup) : undefined
-        const step = known ?? begin({ label, change: undefined, undoGroup })
+        const step = known ?? removeWhenDropped({ label, change: undefined, undoGroup })
         const change = page.record(() => asStep(step, edit))
         if (!scopeId || change.after === change.before) return
         step.change = known ? page.squash(changeOf(known), change) : change
-        if (beside) step.revert = beside()
+        if (otherChange) step.revert = otherChange()
         store.record(scopeId, step)
         // The edits of a group may cancel each other out.
         if (known && !page.canRevert(changeOf(step))) store.forget(scopeId, (other) => other === step)

@@ -117,7 +117,8 @@ export function createHistoryStore() {
       const step = from.at(-1)
       if (!step || mustWait(step, to)) return
       from.pop()
-      // Even if there was nothing to revert, the step before it stays: the user has chosen this one by its label.
+      // If there was nothing to revert, the next step is not reverted instead: the user has chosen this one by its
+      // label.
       const back = revertStep(step)
       // Later edits were made without the failed one, so redo makes them first. But it makes the failed one before its
       // row moves to another page.

@@ -8,11 +8,11 @@ const one = aSpace('s1', 'Home', [aPage('1', 'tasks')])
 const two = aSpace('s2', 'Studio', [], { favorite: true })
 
 /** A menu as text: "|" stands for a separator, "(…)" for a submenu, "-" for a disabled entry. */
-const write = (items: readonly (MenuItem | false | null | undefined)[]): string =>
+const menuText = (items: readonly (MenuItem | false | null | undefined)[]): string =>
   items
     .map((item) => {
       if (!item) return ''
-      const inner = item.items ? `(${write(item.items)})` : ''
+      const inner = item.items ? `(${menuText(item.items)})` : ''
       return `${item.separatorBefore ? '| ' : ''}${item.disabled ? '-' : ''}${item.id}${inner}`
     })
     .join(' ')
@@ -41,26 +41,26 @@ it.each<[string, PageActionOptions, string]>([
     { onChangeIcon: act },
     'open open-new | icon duplicate favorite move(move-s2) | delete',
   ],
-])("a page's menu %s", (_, options, expected) => {
-  expect(write(menuOf(() => usePageActions('1', options)))).toBe(expected)
+])("a page's menu %s has the right items", (_, options, expected) => {
+  expect(menuText(menuOf(() => usePageActions('1', options)))).toBe(expected)
 })
 
 it.each<[string, SpaceActionOptions, string]>([
   ['without options', {}, '| favorite | delete'],
   ['with all options', { onNewPage: act, onRename: act }, 'new-page | rename favorite | delete'],
-])("a space's menu %s", (_, options, expected) => {
-  expect(write(menuOf(() => useSpaceActions('s1', options)))).toBe(expected)
+])("a space's menu %s has the right items", (_, options, expected) => {
+  expect(menuText(menuOf(() => useSpaceActions('s1', options)))).toBe(expected)
 })
 
 it('with only one space, its pages cannot be moved and it cannot be deleted', () => {
-  expect(write(menuOf(() => usePageActions('1'), [one]))).not.toContain('move')
-  expect(write(menuOf(() => useSpaceActions('s1'), [one]))).toContain('-delete')
+  expect(menuText(menuOf(() => usePageActions('1'), [one]))).not.toContain('move')
+  expect(menuText(menuOf(() => useSpaceActions('s1'), [one]))).toContain('-delete')
   expect(menuOf(() => usePageActions('gone'))).toEqual([])
 })
 
 it('keeps the order of the items, without a separator at the top', () => {
   const menu = menuOf(() => usePageActions('1', { onRename: act }))
-  expect(write(keepItems(menu, [...PAGE_NAVIGATION_ACTIONS].reverse()))).toBe('open open-new')
-  expect(write(keepItems([null, ...menu], ['delete', 'rename']))).toBe('rename | delete')
+  expect(menuText(keepItems(menu, [...PAGE_NAVIGATION_ACTIONS].reverse()))).toBe('open open-new')
+  expect(menuText(keepItems([null, ...menu], ['delete', 'rename']))).toBe('rename | delete')
   expect(keepItems(undefined, ['open'])).toEqual([])
 })

@@ -76,9 +76,9 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
 
   const read = (rowId: string) => readText(keyOf(rowId))
   function store(rowId: string, picture: string) {
-    const kept = storePicture(keyOf(rowId), picture)
-    if (kept) notify()
-    return kept
+    const stored = storePicture(keyOf(rowId), picture)
+    if (stored) notify()
+    return stored
   }
   function remove(rowId: string) {
     const picture = read(rowId)

@@ -9,16 +9,16 @@ afterEach(() => vi.useRealTimers())
 
 it('notifies only the listeners of a value that has really changed', () => {
   const store = createTabStateStore()
-  const heard: string[] = []
-  store.subscribe('a', 'query', () => heard.push('a'))
-  store.subscribe('b', 'query', () => heard.push('b'))
-  const stop = store.subscribe('a', 'sort', () => heard.push('sort'))
+  const notified: string[] = []
+  store.subscribe('a', 'query', () => notified.push('a'))
+  store.subscribe('b', 'query', () => notified.push('b'))
+  const stop = store.subscribe('a', 'sort', () => notified.push('sort'))
   store.set('a', 'query', 'x')
   store.set('a', 'query', 'x')
   store.set('a', 'query', (text: string) => `${text}y`)
   stop()
   store.set('a', 'sort', 'name')
-  expect([heard, store.get('a', 'query'), store.get('b', 'query')]).toEqual([['a', 'a'], 'xy', undefined])
+  expect([notified, store.get('a', 'query'), store.get('b', 'query')]).toEqual([['a', 'a'], 'xy', undefined])
 })
 
 it('stores several changes with one write, even while more follow, and at once when the window closes', () => {

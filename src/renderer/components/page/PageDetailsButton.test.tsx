@@ -27,18 +27,18 @@ async function open(fields: object, props: object, spaces = 1) {
   heldServer('/api/spaces/', 'spaces')
   const page = aPage('p', 'tasks', { name: 'Paint', ...fields })
   const others = spaces > 1 ? [aSpace('o', 'Work')] : []
-  const drawn = renderInWorkspace(<PageDetailsButton page={page} {...props} />, {
+  const rendered = renderInWorkspace(<PageDetailsButton page={page} {...props} />, {
     spaces: [aSpace('s', 'Home', [page]), ...others],
     path: '/p/p',
   })
-  await drawn.user.click(screen.getByRole('button', { name: 'Page details for Paint' }))
+  await rendered.user.click(screen.getByRole('button', { name: 'Page details for Paint' }))
   const menu = within(screen.getByRole('menu'))
   const entries = [...screen.getByRole('menu').children].map((entry) =>
     entry.role === 'separator'
       ? '—'
       : `${entry.textContent}${entry.hasAttribute('data-disabled') ? ' (off)' : ''}`,
   )
-  return { ...drawn, menu, entries }
+  return { ...rendered, menu, entries }
 }
 
 const pageEntries = ['Open in new tab', '—', 'Duplicate', 'Add to favourites']

@@ -18,7 +18,7 @@ export interface PageMenuHistory extends HistoryStatus {
   onRedo: () => void
 }
 
-/** The menu's entries for the rows of a page, which passes them once its rows are loaded. */
+/** The menu's entries for the rows of a page. The page passes them once its rows are loaded. */
 export interface PageMenuData {
   isEmpty: boolean
   /** At least one row is an example row. */

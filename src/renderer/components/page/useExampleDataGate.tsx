@@ -66,7 +66,9 @@ export function useExampleDataGate({
   noun = 'row',
 }: ExampleDataGateOptions): ExampleDataGate {
   const key = pageSettingsKey('example-data', pageId)
-  const [held, setHeld] = useState<(GateOptions & { action: (typed: string) => void }) | null>(null)
+  const [pendingAction, setPendingAction] = useState<
+    (GateOptions & { action: (typed: string) => void }) | null
+  >(null)
   const keepButton = useRef<HTMLButtonElement>(null)
   // A text may be saved because its field unmounts or the window closes. Then the question can no longer be shown.
   const isShown = useRef(false)
@@ -82,7 +84,7 @@ export function useExampleDataGate({
   const ask = () => {
     // Don't open the question over a menu or dialog that was opened since the change.
     const mustAsk = isUnanswered() && isShown.current && (wasCovered.current || !isCovered())
-    if (mustAsk) setHeld((now) => now ?? NO_ACTION)
+    if (mustAsk) setPendingAction((now) => now ?? NO_ACTION)
   }
 
   /**
@@ -117,25 +119,25 @@ export function useExampleDataGate({
     const leave = () => afterPress(askAfterBlur)
     leave()
     field.addEventListener('focusout', leave)
-    const rest = setTimeout(askAfterPause, TYPING_PAUSE)
+    const timer = setTimeout(askAfterPause, TYPING_PAUSE)
     return () => {
       field.removeEventListener('focusout', leave)
-      clearTimeout(rest)
+      clearTimeout(timer)
     }
   }, [field])
 
   const answer = () => {
     writeStoredSettings(key, { answered: true } satisfies ExampleDataAnswer)
-    setHeld(null)
+    setPendingAction(null)
   }
   const keep = () => {
     answer()
-    held?.action(typed.current)
+    pendingAction?.action(typed.current)
   }
   const clear = () => {
     answer()
     onClear()
-    if (held?.keepOnClear) held.action(typed.current)
+    if (pendingAction?.keepOnClear) pendingAction.action(typed.current)
   }
 
   /**
@@ -145,7 +147,7 @@ export function useExampleDataGate({
   const lastLetter = useRef(-TYPING_PAUSE)
   /** What was typed while the question was open, for the title of the new row. */
   const typed = useRef('')
-  const press = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent) => {
     const { key, timeStamp } = event
     const isLetter = key.length === 1 && key !== ' '
     const isWriting = timeStamp - lastLetter.current < TYPING_PAUSE
@@ -159,8 +161,8 @@ export function useExampleDataGate({
   }
 
   const close = () => {
-    setHeld(null)
-    if (held?.keepOnClose) held.action('')
+    setPendingAction(null)
+    if (pendingAction?.keepOnClose) pendingAction.action('')
   }
 
   return {
@@ -168,7 +170,7 @@ export function useExampleDataGate({
       const mustAsk = isShown.current && !isClosing() && isUnanswered()
       if (mustAsk && !isWritingTyped()) {
         typed.current = ''
-        setHeld({ ...options, action })
+        setPendingAction({ ...options, action })
         return
       }
       wasCovered.current = isCovered()
@@ -177,11 +179,11 @@ export function useExampleDataGate({
       if (takesText(document.activeElement)) setField(document.activeElement)
       else askAfterwards()
     },
-    dialog: held && (
+    dialog: pendingAction && (
       <Dialog open onOpenChange={close}>
         <DialogContent
           className="md:max-w-md"
-          onKeyDown={press}
+          onKeyDown={onKeyDown}
           // Focus "Keep them": a second Enter may follow at once, and must not clear anything.
           onOpenAutoFocus={(event) => {
             event.preventDefault()

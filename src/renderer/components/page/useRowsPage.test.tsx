@@ -83,9 +83,9 @@ function renderPage(fields: Partial<Page> = {}) {
 
 async function open(titles: string[], fields: Partial<Page> = {}) {
   server.add(...titles)
-  const drawn = renderPage(fields)
+  const rendered = renderPage(fields)
   await answerAll()
-  return drawn
+  return rendered
 }
 
 async function menu({ user }: ReturnType<typeof renderPage>) {
@@ -95,10 +95,10 @@ async function menu({ user }: ReturnType<typeof renderPage>) {
     .map((item) => `${item.textContent}${item.hasAttribute('data-disabled') ? ' (off)' : ''}`)
 }
 
-async function chooseFile(drawn: ReturnType<typeof renderPage>, content: BlobPart) {
+async function chooseFile(rendered: ReturnType<typeof renderPage>, content: BlobPart) {
   const file = new File([content], 'tasks.csv')
-  const input = drawn.container.querySelector('input[accept="text/csv,.csv"]')
-  await drawn.user.upload(input as HTMLInputElement, file)
+  const input = rendered.container.querySelector('input[accept="text/csv,.csv"]')
+  await rendered.user.upload(input as HTMLInputElement, file)
   await run(() => undefined)
 }
 
@@ -109,20 +109,20 @@ beforeEach(() => {
 describe('a page whose rows are not loaded', () => {
   test('ignores edits, offers no import, and adds a row from another page once its own are loaded', async () => {
     server.add('A')
-    const drawn = renderPage()
+    const rendered = renderPage()
     expect(screen.getByText('Loading')).toBeVisible()
-    stageHandoff(drawn.page.id, { title: 'Sent' })
+    stageHandoff(rendered.page.id, { title: 'Sent' })
     await run(() => rows.edit('add task', () => expect.unreachable()))
     await press('z')
-    expect(await menu(drawn)).not.toContain('Import from CSV')
-    await drawn.user.keyboard('{Escape}')
+    expect(await menu(rendered)).not.toContain('Import from CSV')
+    await rendered.user.keyboard('{Escape}')
 
     await act(async () => (await server.request('GET')).refuse())
-    await drawn.user.click(await screen.findByRole('button', { name: 'Try again' }))
+    await rendered.user.click(await screen.findByRole('button', { name: 'Try again' }))
     await answerAll()
     expect(visibleTitles()).toEqual(['A', 'Sent'])
     expect(screen.getByText('Open: Sent')).toBeVisible()
-    expect(await menu(drawn)).toEqual(expect.arrayContaining(['Undo add task', 'Import from CSV']))
+    expect(await menu(rendered)).toEqual(expect.arrayContaining(['Undo add task', 'Import from CSV']))
   })
 })
 
@@ -146,18 +146,18 @@ describe('an edit', () => {
 
   test.each([true, false])(
     'that the server refuses needs no decision once it is undone (refused before the undo: %s)',
-    async (isHeard) => {
+    async (refusedFirst) => {
       await open(['A'])
       const { result: refused } = renderHook(useRefused)
       await run(() => rows.patch(idOf('A'), { title: 'B' }))
       const refuse = () => act(async () => (await server.request('PATCH')).refuse())
-      if (isHeard) {
+      if (refusedFirst) {
         await refuse()
         await answerAll()
         expect([visibleTitles(), refused.current.length]).toEqual([['A'], 1])
       }
       await press('z')
-      if (!isHeard) await refuse()
+      if (!refusedFirst) await refuse()
       await answerAll()
       expect([visibleTitles(), refused.current.length]).toEqual([['A'], 0])
       // Redo sends the edit again.
@@ -220,17 +220,17 @@ describe('an edit', () => {
       ['the title of a new row', [add, rename('Second'), undo, undo], redo, ['A', 'Second']],
       ['the title of a deleted row', [rename('Second'), remove], undo, ['A']],
       ['the title of a moved row', [rename('Second'), move, undo, undo], redo, ['Second']],
-    ] as const)('is saved with it after a retry: %s', async (_, steps, turn, titles) => {
+    ] as const)('is saved with it after a retry: %s', async (_, steps, step, titles) => {
       await all(...steps)
-      await run(turn)
-      await run(turn)
+      await run(step)
+      await run(step)
       await refuse('PUT')
       await run(retryRefused)
       await answerAll()
       expect(storedTitles()).toEqual(titles)
     })
 
-    test('can be redone after the refused creation of its row, even if that had moved away', async () => {
+    test('can be redone after the refused creation of its row, even if the row had been moved away', async () => {
       for (const step of [add, rename('Second'), move]) await run(step)
       await act(async () => {
         await (await server.request('POST')).refuse()
@@ -286,10 +286,10 @@ describe('an edit', () => {
   })
 
   test('is ignored on a locked page, which explains why it does not add a row from another page', async () => {
-    const drawn = await open(['A'], { locked: true })
+    const rendered = await open(['A'], { locked: true })
     await run(() => rows.patch(idOf('A'), { title: 'B' }))
     expect(visibleTitles()).toEqual(['A'])
-    await run(() => stageHandoff(drawn.page.id, { title: 'Sent' }))
+    await run(() => stageHandoff(rendered.page.id, { title: 'Sent' }))
     expect(screen.getByRole('dialog', { name: 'This page is locked' })).toHaveTextContent(
       '“Sent” was not added.',
     )
@@ -333,17 +333,17 @@ describe('example rows', () => {
   const filled = async () => {
     server.add('A', 'B')
     for (const row of server.rows()) row['is_sample'] = row['title'] !== 'Own'
-    const drawn = renderPage()
+    const rendered = renderPage()
     await answerAll()
-    return drawn
+    return rendered
   }
   const examples = async () => {
-    const drawn = await filled()
+    const rendered = await filled()
     await run(() => rows.patch(idOf('A'), { title: 'First' }))
     await run(() => rows.patch(idOf('A'), { title: 'Second' }))
     expect(visibleTitles()).toEqual(['A', 'B'])
     expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
-    return drawn
+    return rendered
   }
 
   test('raise no question when a field is left unchanged', async () => {
@@ -383,10 +383,10 @@ describe('example rows', () => {
   })
 
   test('can be cleared without losing the file that is being imported', async () => {
-    const drawn = await filled()
+    const rendered = await filled()
     // A file that begins with "+" is added to the rows of the page, which is empty by then.
-    await chooseFile(drawn, '+X')
-    await drawn.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
+    await chooseFile(rendered, '+X')
+    await rendered.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
     expect(visibleTitles()).toEqual(['+X'])
   })
@@ -394,12 +394,12 @@ describe('example rows', () => {
   test.each([
     ['Clear and start fresh', ['Sent']],
     ['Close', ['A', 'B', 'Sent']],
-  ])('never block a row from another page (answer: %s)', async (answer, left) => {
+  ])('never block a row from another page (answer: %s)', async (answer, expected) => {
     const { page, user } = await filled()
     await run(() => stageHandoff(page.id, { title: 'Sent' }))
     await user.click(await screen.findByRole('button', { name: answer }))
     await answerAll()
-    expect(visibleTitles()).toEqual(left)
+    expect(visibleTitles()).toEqual(expected)
   })
 
   test('are changed once the user keeps them, and not at all when the question is closed', async () => {
@@ -448,14 +448,14 @@ describe('example rows', () => {
 
   test('are cleared from the page menu after one question, and the user’s own rows stay', async () => {
     server.add('Own')
-    const drawn = await filled()
-    expect(await menu(drawn)).toContain('Clear example data')
-    await drawn.user.click(screen.getByRole('menuitem', { name: 'Clear example data' }))
-    await drawn.user.click(await screen.findByRole('button', { name: 'Clear' }))
+    const rendered = await filled()
+    expect(await menu(rendered)).toContain('Clear example data')
+    await rendered.user.click(screen.getByRole('menuitem', { name: 'Clear example data' }))
+    await rendered.user.click(await screen.findByRole('button', { name: 'Clear' }))
     await answerAll()
     expect([visibleTitles(), storedTitles()]).toEqual([['Own'], ['Own']])
     expect(screen.queryByRole('dialog')).toBeNull()
-    expect(await menu(drawn)).not.toContain('Clear example data')
+    expect(await menu(rendered)).not.toContain('Clear example data')
   })
 
   test('raise the question again if it was closed without an answer', async () => {
@@ -468,28 +468,28 @@ describe('example rows', () => {
 })
 
 describe('an import', () => {
-  const replace = async (drawn: ReturnType<typeof renderPage>) =>
-    drawn.user.click(await screen.findByRole('button', { name: 'Replace' }))
+  const replace = async (rendered: ReturnType<typeof renderPage>) =>
+    rendered.user.click(await screen.findByRole('button', { name: 'Replace' }))
 
   test('asks for confirmation only before it deletes the user’s own rows', async () => {
-    const drawn = await open(['A', 'B'])
-    await chooseFile(drawn, 'X')
+    const rendered = await open(['A', 'B'])
+    await chooseFile(rendered, 'X')
     expect(await screen.findByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
       '2 tasks that are not in this file will be removed. Undo brings them back until you close Nuvra.',
     )
-    await drawn.user.click(screen.getByRole('button', { name: 'Cancel' }))
+    await rendered.user.click(screen.getByRole('button', { name: 'Cancel' }))
     expect([visibleTitles(), server.open(), rows.history.undoLabel]).toEqual([['A', 'B'], [], null])
-    await chooseFile(drawn, '+X')
+    await chooseFile(rendered, '+X')
     expect(screen.queryByRole('dialog')).toBeNull()
     await answerAll()
     expect(visibleTitles()).toEqual(['+X', 'A', 'B'])
   })
 
   test('reports success once the server has confirmed it, and can be undone', async () => {
-    const drawn = await open(['A'])
+    const rendered = await open(['A'])
     server.add('from another window')
-    await chooseFile(drawn, 'X')
-    await replace(drawn)
+    await chooseFile(rendered, 'X')
+    await replace(rendered)
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
     expect(screen.getByRole('status')).toHaveTextContent(
@@ -507,16 +507,16 @@ describe('an import', () => {
     ['', 'No tasks found in that file.'],
     ['Title\nMilk'.replaceAll(/./gs, '$&\0'), 'That file is not UTF-8 text.'],
   ])('of the file %j changes nothing and explains why', async (content, reason) => {
-    const drawn = await open(['A'])
-    await chooseFile(drawn, content)
+    const rendered = await open(['A'])
+    await chooseFile(rendered, content)
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(reason)
     expect([visibleTitles(), server.open()]).toEqual([['A'], []])
   })
 
   test('that the server refuses is rolled back and reported', async () => {
-    const drawn = await open(['A'])
-    await chooseFile(drawn, 'X')
-    await replace(drawn)
+    const rendered = await open(['A'])
+    await chooseFile(rendered, 'X')
+    await replace(rendered)
     await act(async () => (await server.request('GET')).answer())
     await act(async () => (await server.request('PUT')).refuse())
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(
@@ -551,15 +551,15 @@ describe('a new row in the panel', () => {
   })
 
   test.each([
-    { case: 'is deleted', title: undefined, left: ['A'] },
-    { case: 'is kept with the text that was typed', title: 'B', left: ['A', 'B'] },
-  ])('$case when the page is left', async ({ title, left }) => {
+    { case: 'is deleted', title: undefined, expected: ['A'] },
+    { case: 'is kept with the text that was typed', title: 'B', expected: ['A', 'B'] },
+  ])('$case when the page is left', async ({ title, expected }) => {
     const { unmount } = await open(['A'])
     await run(() => rows.add(emptyTask(), { panel: true }))
     if (title) await run(() => rows.patch(idOf(''), { title }))
     unmount()
     await answerAll()
-    expect(storedTitles()).toEqual(left)
+    expect(storedTitles()).toEqual(expected)
   })
 
   test('is kept if its title was typed just before the panel closes', async () => {

@@ -199,22 +199,22 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     label: string,
     run: () => void,
     { keepOrder = false, undoGroup, onApply }: EditOptions = {},
-    beside?: () => Revert,
+    otherChange?: () => Revert,
   ) {
     if (locked || !ready) return
     if (!keepOrder) order.thaw()
     onApply?.()
-    history.record(label, run, undoGroup, beside)
+    history.record(label, run, undoGroup, otherChange)
   }
 
   function edit(
     label: string,
     run: (typed: string) => void,
     options: EditOptions = {},
-    beside?: () => Revert,
+    otherChange?: () => Revert,
   ) {
     if (locked || !ready) return
-    examples.gate((typed) => change(label, () => run(typed), options, beside), options)
+    examples.gate((typed) => change(label, () => run(typed), options, otherChange), options)
   }
 
   /** Uses `change` instead of `edit`: a user who clears the example rows need not be asked about them. */
@@ -373,8 +373,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     patch(id, fields, label, editOptions) {
       const update = updateOf(all, id, fields, adjust)
       // A change without effect must not bring up the question about example rows.
-      const make = isSample && changesNothing(update) ? change : edit
-      make(label ?? `edit ${noun}`, () => writes.update.mutate(update), {
+      const apply = isSample && changesNothing(update) ? change : edit
+      apply(label ?? `edit ${noun}`, () => writes.update.mutate(update), {
         keepOrder: isNew(id),
         ...editOptions,
       })

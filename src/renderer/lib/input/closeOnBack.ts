@@ -16,10 +16,10 @@ function setBackHandler(close: typeof backHandler) {
  * page, as on a phone.
  */
 export function useBackHandler(isActive: boolean, close: () => void): void {
-  const leave = useEffectEvent(close)
+  const onBack = useEffectEvent(close)
   useEffect(() => {
     if (!isActive) return
-    setBackHandler(() => leave())
+    setBackHandler(() => onBack())
     return () => setBackHandler(null)
   }, [isActive])
 }

@@ -116,7 +116,7 @@ test('moved elements slide to their new places, but not after small moves, while
   const rows = [
     box(40, 40, { [attr]: 'moved' }),
     box(80, 40, { [attr]: 'still' }),
-    box(120, 40, { [attr]: 'carried', 'data-flip-skip': '' }),
+    box(120, 40, { [attr]: 'dragged', 'data-flip-skip': '' }),
   ]
   const rects = captureRects(document.body, attr)
   const spies = [...rows, box(160, 40, { [attr]: 'new' })].map((row, index) => {

@@ -71,15 +71,15 @@ export function typeIntoNew(typed: string, onEnter?: () => void): void {
     stop()
     if (known.has(field) || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement))
       return
-    const press = (event: Event) => {
+    const onKeyDown = (event: Event) => {
       const { key, shiftKey } = event as KeyboardEvent
       if (key === 'Enter' && !shiftKey && !isComposing(event as KeyboardEvent)) onEnter?.()
     }
-    field.addEventListener('keydown', press)
+    field.addEventListener('keydown', onKeyDown)
     // Once the user has left the field, `onEnter` does not apply any more. If the field is still the active element,
     // only the window has lost the focus.
     field.addEventListener('blur', () => {
-      if (document.activeElement !== field) field.removeEventListener('keydown', press)
+      if (document.activeElement !== field) field.removeEventListener('keydown', onKeyDown)
     })
     if (!text) return
     // The field may still be rendering.

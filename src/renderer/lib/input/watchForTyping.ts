@@ -5,16 +5,16 @@ import { takesText } from './keys'
  * the result.
  */
 export function watchForTyping(): () => boolean {
-  let writes = false
+  let isTyping = false
   const listening = new AbortController()
   const note = ({ type, target }: Event) => {
-    if (type === 'input' || takesText(target)) writes = true
+    if (type === 'input' || takesText(target)) isTyping = true
   }
   for (const type of ['pointerdown', 'input']) {
     addEventListener(type, note, { capture: true, signal: listening.signal })
   }
   return () => {
     listening.abort()
-    return writes
+    return isTyping
   }
 }

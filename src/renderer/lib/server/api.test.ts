@@ -205,7 +205,7 @@ describe('while the host is not running', () => {
   it.each([
     ['gets no requests on this machine, where another program may use its port', '127.0.0.1', 0],
     ['can be used on another machine, and renews the tokens', 'nuvra.example.com', 3],
-  ])('the server %s', async (_, host, asked) => {
+  ])('the server %s', async (_, host, requestCount) => {
     document.head.innerHTML = `<meta name="nuvra-api" content="http://${host}">`
     // The server's address is read from the document when the module loads.
     const fresh = `./api?${host}`
@@ -218,6 +218,6 @@ describe('while the host is not running', () => {
     void page.request('/api/x/').then(read)
     await new Promise((resolve) => setTimeout(resolve, 20))
     vi.stubGlobal('nuvra', undefined)
-    expect([calls.length, read.mock.calls.length]).toEqual([asked, asked && 1])
+    expect([calls.length, read.mock.calls.length]).toEqual([requestCount, requestCount && 1])
   })
 })

@@ -125,12 +125,12 @@ let running: { token: string | null; result: Promise<Renewal> } | null = null
 function renew(): Promise<Renewal> {
   const token = getRefreshToken()
   if (running?.token === token) return running.result
-  const mine = { token, result: renewOnce(token) }
-  running = mine
-  void mine.result.finally(() => {
-    if (running === mine) running = null
+  const renewal = { token, result: renewOnce(token) }
+  running = renewal
+  void renewal.result.finally(() => {
+    if (running === renewal) running = null
   })
-  return mine.result
+  return renewal.result
 }
 
 async function renewOnce(token: string | null): Promise<Renewal> {

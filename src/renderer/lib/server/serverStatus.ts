@@ -14,9 +14,9 @@ export const isDownStatus = (status: number): boolean => [502, 503, 504].include
  * The host adds this element if no response will say that the server is down: either a remote server did not respond at
  * the start, or the local one cannot open its data. The reason is in its content.
  */
-const away = document.querySelector<HTMLMetaElement>('meta[name="nuvra-server-away"]')
+const downElement = document.querySelector<HTMLMetaElement>('meta[name="nuvra-server-away"]')
 
-let current: ServerStatus | null = away && { maintenance: false, message: away.content || null }
+let current: ServerStatus | null = downElement && { maintenance: false, message: downElement.content || null }
 const listeners = new Set<() => void>()
 
 function set(next: ServerStatus | null) {

@@ -142,7 +142,7 @@ describe('patches to the server', () => {
 
 describe('a change that the server has not confirmed', () => {
   /** Writes a change that fails with `error`, and then restarts. */
-  async function refused(page: string, error: Error) {
+  async function failAndRestart(page: string, error: Error) {
     const sent = fakeServer()
     writeStoredSettings(keyOf(page), { view: 'mine', size: 1 })
     sent[0]?.settle(error)
@@ -158,7 +158,7 @@ describe('a change that the server has not confirmed', () => {
 
   it('is kept over a restart and sent again, once', async () => {
     const page = newPage()
-    const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
+    const { seedPageSettings: seed, view, sent } = await failAndRestart(page, new TypeError('no network'))
     seed(page, { tasks: { view: 'older' } })
     seed(page, { tasks: { view: 'older' } })
     expect(view()).toBe('mine')
@@ -178,7 +178,7 @@ describe('a change that the server has not confirmed', () => {
   ])('is replaced by the settings on the server if it %s', async (_, text) => {
     const page = newPage()
     if (text === null) fillStorage(keyOf(page))
-    const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
+    const { seedPageSettings: seed, view, sent } = await failAndRestart(page, new TypeError('no network'))
     vi.unstubAllGlobals()
     if (text !== null) localStorage.setItem(keyOf(page), text)
     seed(page, { tasks: { view: 'older' } })
@@ -188,7 +188,7 @@ describe('a change that the server has not confirmed', () => {
 
   it('is dropped if its page has been deleted', async () => {
     const page = newPage()
-    const { seedPageSettings: seed, sent } = await refused(page, new ApiError(404, null))
+    const { seedPageSettings: seed, sent } = await failAndRestart(page, new ApiError(404, null))
     seed(page, {})
     expect(sent).toHaveLength(0)
   })

@@ -80,7 +80,7 @@ const isSame = (a: unknown, b: unknown) => replaceEqualDeep(a, b) === a
 /** Applies the difference between `before` and `after` to `now`. */
 export type Merge = (now: object, before: object, after: object) => object
 
-interface Seeding {
+interface SeedOptions {
   merge?: Merge
   /** The keys whose records were being sent when the settings were read: the server may have returned the old ones. */
   sending?: ReadonlySet<string>
@@ -93,7 +93,7 @@ interface Seeding {
 export function seedPageSettings(
   pageId: string,
   settings: Record<string, unknown> | null | undefined,
-  { merge = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
+  { merge = (_now, _before, after) => after, sending = new Set() }: SeedOptions = {},
 ): void {
   const pending = pendingKeys(pageId)
   setServerSettings(pageId, settings ?? {}, new Set([...sending].filter((key) => !pending.has(key))))
@@ -117,8 +117,8 @@ export function seedPageSettings(
   }
   // Somebody else has reset these settings.
   for (const [key, { shared }] of cache) {
-    const isOpen = records.has(key) || pending.has(key) || sending.has(key)
-    if (!shared || isOpen || PAGE_SETTINGS_KEY.exec(key)?.[1] !== pageId) continue
+    const isCurrent = records.has(key) || pending.has(key) || sending.has(key)
+    if (!shared || isCurrent || PAGE_SETTINGS_KEY.exec(key)?.[1] !== pageId) continue
     removeText(key)
     invalidateStoredSettings(key)
   }

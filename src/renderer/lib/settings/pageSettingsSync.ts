@@ -72,14 +72,14 @@ export function sendAfter(read: Promise<unknown>): void {
 const updateServerSettings = (pageId: string, records: Readonly<Record<string, unknown>>) =>
   serverSettings.set(pageId, { ...serverSettings.get(pageId), ...records })
 
-/** `open`: the keys whose records are not taken over, since this window may have newer ones. */
+/** `skippedKeys`: the records of these keys are not taken over, since this window may have newer ones. */
 export function setServerSettings(
   pageId: string,
   settings: Readonly<Record<string, unknown>>,
-  open: ReadonlySet<string>,
+  skippedKeys: ReadonlySet<string>,
 ): void {
   const own = Object.entries(serverSettings.get(pageId) ?? {})
-  const unchanged = own.filter(([type]) => open.has(`nuvra:${type}-settings:${pageId}`))
+  const unchanged = own.filter(([type]) => skippedKeys.has(`nuvra:${type}-settings:${pageId}`))
   serverSettings.set(pageId, { ...settings, ...Object.fromEntries(unchanged) })
 }
 
@@ -102,7 +102,7 @@ export function pendingKeys(pageId?: string): Set<string> {
   return new Set(keys.filter((key) => isMeant(key) && recordOf(key) !== undefined))
 }
 
-/** Also finds a change from before a restart. */
+/** Returns the change to a record that the server has not confirmed yet, even one from before a restart. */
 export function pendingChange(key: string): Change | undefined {
   const base = storedChanges()[key]
   const record = recordOf(key) as Change['record'] | undefined

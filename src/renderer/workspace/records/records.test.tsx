@@ -167,10 +167,10 @@ test('a text keeps the words of two windows that write in it at the same time', 
   page.update.mutate({ id: row.id, patch: { notes: 'mine' } })
   const request = await server.request('PATCH')
   row.notes = 'theirs, '
-  // The server refuses a patch if the texts have changed that the request names in `words`.
-  const { searchParams: asked } = new URL(request.path, location.origin)
-  const isOver = asked.get('over') === fingerprint(row, request.body, asked.get('words')?.split(','))
-  await (isOver || !asked.has('over') ? request.answer() : request.refuse(412))
+  // The server refuses a patch if one of the texts that the request names in `words` has changed.
+  const { searchParams: params } = new URL(request.path, location.origin)
+  const isCurrent = params.get('over') === fingerprint(row, request.body, params.get('words')?.split(','))
+  await (isCurrent || !params.has('over') ? request.answer() : request.refuse(412))
   await server.answerAll()
   expect(server.rows()[0]?.notes).toBe('theirs, mine')
 })

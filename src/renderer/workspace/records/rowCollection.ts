@@ -55,7 +55,7 @@ interface Destination<Row> {
   toPageId: string
 }
 
-interface Moving<Row> extends Mutation<Destination<Row>, Row | null> {
+interface MoveMutation<Row> extends Mutation<Destination<Row>, Row | null> {
   /** Returns the key of the row that moves. */
   mutate: (...call: Parameters<Mutation<Destination<Row>, Row | null>['mutate']>) => string
 }
@@ -77,7 +77,7 @@ export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Ne
   create: Mutation<Row, Row>
   update: Mutation<RowUpdate<Row>, Row | null>
   delete: Mutation<string, null>
-  move: Moving<Row>
+  move: MoveMutation<Row>
   /**
    * Creates a row that shows only once the server has stored it. `from` is the id of a deleted row, which the server
    * may restore instead.
@@ -150,8 +150,8 @@ export function createRowCollection<Row extends RecordRow>(
   const resumeAll = () =>
     resume(
       JSON.stringify(queryKey),
-      (kept, key) => {
-        const change = deserializeChange(kept as SerializedChange<Row>, { blank, oldNames })
+      (serialized, key) => {
+        const change = deserializeChange(serialized as SerializedChange<Row>, { blank, oldNames })
         return change && attemptOf(change, key)
       },
       {
@@ -169,18 +169,18 @@ export function createRowCollection<Row extends RecordRow>(
 
   /** A patch that is computed from a row that is not loaded yet waits until the row has been read. */
   function editUnread(id: string, patchOf: (row: Row) => Partial<Row>): Attempt<Row | null> {
-    let own: Attempt<Row | null> | undefined
+    let attempt: Attempt<Row | null> | undefined
     return {
       async send(origin, asks) {
         const row = find(id, await fetchList())
-        own = row && edit(editOf(id, patchOf(row), row))
-        return own ? own.send(origin, asks) : null
+        attempt = row && edit(editOf(id, patchOf(row), row))
+        return attempt ? attempt.send(origin, asks) : null
       },
-      onConfirmed: (origin) => own?.onConfirmed?.(origin),
+      onConfirmed: (origin) => attempt?.onConfirmed?.(origin),
     }
   }
 
-  const moving = asMutation(({ row, toPageId }: Destination<Row>) => {
+  const moveMutation = asMutation(({ row, toPageId }: Destination<Row>) => {
     if (toPageId === pageId) return { send: () => Promise.resolve(row) }
     const copy = { ...row, ...remapIds?.(row, pageId, toPageId), id: randomId('tmp-') }
     return move({ kind: 'move', row, copy, toPageId })
@@ -225,9 +225,9 @@ export function createRowCollection<Row extends RecordRow>(
     }),
     delete: asMutation((id) => remove({ kind: 'remove', id, before: find(id) ?? {} })),
     move: {
-      ...moving,
+      ...moveMutation,
       mutate(variables, callbacks) {
-        moving.mutate(variables, callbacks)
+        moveMutation.mutate(variables, callbacks)
         return ids.key(variables.row.id)
       },
     },

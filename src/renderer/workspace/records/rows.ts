@@ -27,7 +27,7 @@ export function withRow<Row extends RecordRow>(
   return newFirst ? [row, ...rows] : [...rows, row]
 }
 
-/** The rows whose ids are not among the others. */
+/** The rows that are not in `others`, compared by their ids. */
 export function without<Row extends RecordRow>(rows: readonly Row[], others: readonly Row[]): Row[] {
   const ids = new Set(others.map(({ id }) => id))
   return rows.filter(({ id }) => !ids.has(id))

@@ -18,7 +18,7 @@ import { aPage, aSpace } from '../../../../test/renderer/render'
 const sheets = (block: object) => [{ id: 'sh', blocks: [{ id: 'b', type: 'text' }, block] }]
 
 /** The fields of a link to a row, as the server stores them, by the type of the linked row. */
-const NAMING = {
+const LINK_FIELDS = {
   calendar: (pageId: string, rowId: unknown, label: string) => ({
     calendar_page_id: pageId,
     calendar_event_id: rowId,
@@ -57,24 +57,27 @@ test.each([
   'links to a row of the type "%s" are updated when it moves to another page',
   async (type, move) => {
     queryClient.clear()
-    const pages = [...Object.keys(NAMING), 'bookshelf', 'trips'].map((typeId) =>
+    const pages = [...Object.keys(LINK_FIELDS), 'bookshelf', 'trips'].map((typeId) =>
       aPage(`${typeId} for ${type}`, typeId),
     )
     queryClient.setQueryData(spacesKey, [
       aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
     ])
     const server = heldServer('/api/', 'rows')
-    server.add('Paint', 'Naming it', 'Naming another')
-    const [, naming, other] = server.rows()
-    Object.assign(naming ?? {}, NAMING[type]('here', id, 'Here'))
-    Object.assign(other ?? {}, NAMING[type]('here', 'another', 'Here'))
+    server.add('Paint', 'Linking to it', 'Linking to another')
+    const [, linking, other] = server.rows()
+    Object.assign(linking ?? {}, LINK_FIELDS[type]('here', id, 'Here'))
+    Object.assign(other ?? {}, LINK_FIELDS[type]('here', 'another', 'Here'))
 
     move()
     await server.answerAll()
 
-    const [after, left, moved] = server.rows()
-    expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
-    expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
+    const [after, unchanged, moved] = server.rows()
+    expect(after).toMatchObject({ title: 'Linking to it', ...LINK_FIELDS[type]('there', moved?.id, 'There') })
+    expect(unchanged).toMatchObject({
+      title: 'Linking to another',
+      ...LINK_FIELDS[type]('here', 'another', 'Here'),
+    })
   },
 )
 
@@ -99,22 +102,22 @@ test('a move is finished at the next start when the window closes before all lin
 })
 
 test('links are updated again when the move of their row is undone and redone', async () => {
-  const naming = (pageId: string, rowId: unknown) => ({ sheets: NAMING.tasks(pageId, rowId).sheets })
+  const linking = (pageId: string, rowId: unknown) => ({ sheets: LINK_FIELDS.tasks(pageId, rowId).sheets })
   const [here, there] = [randomId('p'), randomId('p')]
   const pages = [aPage(here, 'tasks'), aPage(there, 'tasks'), aPage('diary', 'notes')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   const server = heldServer('/api/', 'tasks', true)
-  server.add('Naming it', 'Paint')
+  server.add('Linking to it', 'Paint')
   const [note, row] = server.rows()
   Object.assign(row ?? {}, { page: here })
-  Object.assign(note ?? {}, { page: 'diary', ...naming(here, row?.id) })
+  Object.assign(note ?? {}, { page: 'diary', ...linking(here, row?.id) })
   const list = queryClient.query(tasks.listQuery(here))
   await server.answerAll()
 
   const isOn = async (page: string) => {
     await server.answerAll()
     const task = server.rows()[1]
-    expect(server.rows()).toMatchObject([naming(page, task?.id), { title: 'Paint', page }])
+    expect(server.rows()).toMatchObject([linking(page, task?.id), { title: 'Paint', page }])
   }
   const { move, record, revert } = tasks.page(here)
   const [task] = await list

@@ -24,7 +24,7 @@ let keys: (string | undefined)[]
 let spaces: Spaces
 let account: string
 
-const held = (what: string, apply: () => unknown = () => undefined) =>
+const holdRequest = (what: string, apply: () => unknown = () => undefined) =>
   new Promise<never>((resolve, reject) => {
     requests.push({
       what,
@@ -44,8 +44,8 @@ const actAndSettle = (action: () => unknown) =>
     await action()
     for (let turn = 0; turn < 5; turn++) await settle()
   })
-const answer = (index: number, how: 'accept' | 'refuse' | 'lose') =>
-  actAndSettle(() => requests[index]?.[how]())
+const answer = (index: number, outcome: 'accept' | 'refuse' | 'lose') =>
+  actAndSettle(() => requests[index]?.[outcome]())
 
 const page = (id: string) => server.flatMap((space) => space.pages).find((candidate) => candidate.id === id)
 
@@ -59,15 +59,15 @@ beforeEach(() => {
   vi.spyOn(api, 'get').mockResolvedValue(nora)
   vi.spyOn(workspace, 'listSpaces').mockImplementation(() => Promise.resolve(structuredClone(server)))
   vi.spyOn(workspace, 'updatePage').mockImplementation((id, patch) =>
-    held(`${id} ${JSON.stringify(patch)}`, () => Object.assign(page(id) ?? {}, patch)),
+    holdRequest(`${id} ${JSON.stringify(patch)}`, () => Object.assign(page(id) ?? {}, patch)),
   )
-  vi.spyOn(workspace, 'deletePage').mockImplementation((id) => held(`delete ${id}`))
+  vi.spyOn(workspace, 'deletePage').mockImplementation((id) => holdRequest(`delete ${id}`))
   vi.spyOn(workspace, 'createPage').mockImplementation((spaceId, { typeId, name }, key) => {
     keys.push(key)
-    return held(`create ${name}`, () => {
-      const made = page('new') ?? aPage('new', typeId, { name })
-      if (!page('new')) server.find((space) => space.id === spaceId)?.pages.push(made)
-      return made
+    return holdRequest(`create ${name}`, () => {
+      const created = page('new') ?? aPage('new', typeId, { name })
+      if (!page('new')) server.find((space) => space.id === spaceId)?.pages.push(created)
+      return created
     })
   })
 })
@@ -129,16 +129,16 @@ describe('a change to the workspace', () => {
 
   it.each(['accept', 'refuse'] as const)(
     'deletes a space only once a page has moved out of it (answer to the move: %s)',
-    async (how) => {
-      vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => held(`delete ${id}`))
+    async (outcome) => {
+      vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => holdRequest(`delete ${id}`))
       open()
       await actAndSettle(() => {
         spaces.movePage('1', 's2')
         spaces.deleteSpace('s1')
       })
       expect([names(), requests.length]).toEqual([['One'], 1])
-      await answer(0, how)
-      expect(requests.slice(1).map(({ what }) => what)).toEqual(how === 'accept' ? ['delete s1'] : [])
+      await answer(0, outcome)
+      expect(requests.slice(1).map(({ what }) => what)).toEqual(outcome === 'accept' ? ['delete s1'] : [])
     },
   )
 
@@ -155,13 +155,13 @@ describe('a change to the workspace', () => {
 
 it('shows a new page once the tree has been read again, and creates only one when a response is lost', async () => {
   open()
-  const made = spaces.addPage('s2', 'tasks', '')
+  const created = spaces.addPage('s2', 'tasks', '')
   expect(names()).toEqual(['One', 'Two'])
   await answer(0, 'lose')
   await waitFor(() => expect(requests).toHaveLength(2))
   expect(keys[0]).toBe(keys[1])
   await answer(1, 'accept')
-  await expect(made).resolves.toMatchObject({ id: 'new', name: 'Tasks' })
+  await expect(created).resolves.toMatchObject({ id: 'new', name: 'Tasks' })
   expect(names()).toEqual(['Tasks', 'One', 'Two'])
 })
 
@@ -169,10 +169,10 @@ describe('a refused change', () => {
   it('waits for the user, who can retry it', async () => {
     open()
     const { result: refused } = renderHook(useRefused)
-    const made = vi.fn()
+    const created = vi.fn()
     await actAndSettle(() => {
       spaces.renamePage('1', 'Uno')
-      void spaces.addPage('s2', 'tasks', '').then(made)
+      void spaces.addPage('s2', 'tasks', '').then(created)
     })
     await answer(0, 'refuse')
     await answer(1, 'refuse')
@@ -181,22 +181,22 @@ describe('a refused change', () => {
     expect(names()).toEqual(['Uno', 'Two'])
     await answer(2, 'accept')
     await answer(3, 'accept')
-    expect([names(), made.mock.calls.length]).toEqual([['Tasks', 'Uno', 'Two'], 1])
+    expect([names(), created.mock.calls.length]).toEqual([['Tasks', 'Uno', 'Two'], 1])
   })
 
   it('is dropped when its page is deleted, as are refused changes to the rows of that page', async () => {
     open()
     const { result: refused } = renderHook(useRefused)
-    const about = (name: string) => () => ({ name, text: '' })
+    const summaryOf = (name: string) => () => ({ name, text: '' })
     const entry = { id: 'k', serialize: () => null }
     act(() => {
       addRefused({
         reason: 'No',
-        entry: { ...entry, list: '["tasks","1"]', summary: about('A row of One') },
+        entry: { ...entry, list: '["tasks","1"]', summary: summaryOf('A row of One') },
       })
       addRefused({
         reason: 'No',
-        entry: { ...entry, list: '["tasks","2"]', summary: about('A row of Two') },
+        entry: { ...entry, list: '["tasks","2"]', summary: summaryOf('A row of Two') },
       })
     })
     // A change that an earlier window has left in the outbox.
@@ -308,7 +308,7 @@ it('merges a changed setting into those that another computer has changed since'
   expect(result.current.settings).toEqual(both)
 })
 
-it('asks once about refused settings, and rolls them back when the user gives them up', async () => {
+it('asks once about refused settings, and rolls them back when the user discards them', async () => {
   const key = pageSettingsKey('tasks', '1')
   const load = (stored: unknown) => ({ view: 'table', ...(stored as object) })
   Object.assign(server[0]?.pages[0]?.settings ?? {}, { tasks: { view: 'list' } })
@@ -355,7 +355,7 @@ it('reports an unreachable server instead of showing an empty workspace', async 
   expect([spaces.loading, spaces.failed]).toEqual([true, false])
 })
 
-it('keeps the known reason on screen when the server does not answer', async () => {
+it('keeps the known reason on screen when the server does not respond', async () => {
   const { queries } = open()
   const { result } = renderHook(useAppStatus)
   act(() => noteStatus(503, { code: 'maintenance', detail: 'Back at nine.' }))

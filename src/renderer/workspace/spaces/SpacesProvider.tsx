@@ -70,13 +70,13 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   const [visited, setVisited] = useState(readRecents)
   useEffect(() => writeRecents(visited), [visited])
   const [{ optimisticTree, mutations, actions, touchPage }] = useState(() => {
-    const treeEdits = createOptimisticTree(client, readTree)
-    const treeMutations = createTreeMutations(client, treeEdits, createRequests(client))
+    const optimisticTree = createOptimisticTree(client, readTree)
+    const mutations = createTreeMutations(client, optimisticTree, createRequests(client))
     const forgetVisits = (pageId: string) => setVisited((ids) => ids.filter((id) => id !== pageId))
     return {
-      optimisticTree: treeEdits,
-      mutations: treeMutations,
-      actions: createSpacesActions(client, treeMutations, forgetVisits),
+      optimisticTree,
+      mutations,
+      actions: createSpacesActions(client, mutations, forgetVisits),
       touchPage: (pageId: string) => setVisited((ids) => withVisit(ids, pageId)),
     }
   })
@@ -94,12 +94,12 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   const tree = query.data ?? NO_SPACES
   const missing = isSignedIn && !query.data
   /** Whether the server has refused the last request. While the tree is requested again, the query has no error. */
-  const [answered, setAnswered] = useState(false)
+  const [wasRefused, setWasRefused] = useState(false)
   const refusal = query.error instanceof ApiError ? query.error : null
   // An error that only says that the server is down is no refusal: the tree is read as soon as the server is back.
-  const isAnswer = refusal !== null && !isDownStatus(refusal.status)
-  if (query.error && answered !== isAnswer) setAnswered(isAnswer)
-  const failed = missing && answered
+  const isRefusal = refusal !== null && !isDownStatus(refusal.status)
+  if (query.error && wasRefused !== isRefusal) setWasRefused(isRefusal)
+  const failed = missing && wasRefused
   const isUnreachable = missing && query.error !== null && !refusal
   useEffect(() => {
     // Reports the server as unreachable: an empty workspace would look as if everything was lost. A reason that is

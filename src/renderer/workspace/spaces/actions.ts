@@ -42,17 +42,20 @@ export function createSpacesActions(
   forgetVisits: (pageId: string) => void,
 ): SpacesActions {
   const tree = (): Tree => client.getQueryData<Tree>(spacesKey) ?? []
-  const change = (...own: TreeChange) => mutate({ change: own })
+  const change = (...treeChange: TreeChange) => mutate({ change: treeChange })
 
-  const create = <Made>(own: TreeChange, key?: string): Promise<Made | null> => {
-    if (key !== undefined) return mutateAsync({ change: own, key }) as Promise<Made>
+  const create = <Created>(treeChange: TreeChange, key?: string): Promise<Created | null> => {
+    if (key !== undefined) return mutateAsync({ change: treeChange, key }) as Promise<Created>
     return new Promise((resolve) =>
-      mutate({ change: own }, { onSuccess: (made) => resolve(made as Made), onSettled: () => resolve(null) }),
+      mutate(
+        { change: treeChange },
+        { onSuccess: (created) => resolve(created as Created), onSettled: () => resolve(null) },
+      ),
     )
   }
 
   /** A retry may come with another name, but the server returns the page that the first request created. */
-  const withName = <Made extends Page>(page: Made | null, name: string) => {
+  const withName = <Created extends Page>(page: Created | null, name: string) => {
     if (page && page.name !== name) change('updatePage', page.id, { name })
     return page
   }

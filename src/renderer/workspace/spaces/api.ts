@@ -10,8 +10,8 @@ const pagePath = (pageId: string) => `/api/pages/${pageId}/`
 /** The operations on the workspace tree, as requests to the server. */
 export const workspace: WorkspaceOperations = {
   async listSpaces() {
-    const reply = await api.get<Space[] | { results: Space[] }>('/api/spaces/')
-    return Array.isArray(reply) ? reply : reply.results
+    const response = await api.get<Space[] | { results: Space[] }>('/api/spaces/')
+    return Array.isArray(response) ? response : response.results
   },
   createSpace: ({ name }, key) =>
     api.post<Space>(withIdempotencyKey('/api/spaces/', key), { name: name || 'New space' }),
@@ -41,7 +41,7 @@ export const workspace: WorkspaceOperations = {
       setup,
     }),
   patchPageSettings(pageId, patch, base) {
-    const seen = base ? `?over=${settingsFingerprint(base, patch)}` : ''
-    return api.patch(`${pagePath(pageId)}settings/${seen}`, patch)
+    const query = base ? `?over=${settingsFingerprint(base, patch)}` : ''
+    return api.patch(`${pagePath(pageId)}settings/${query}`, patch)
   },
 }

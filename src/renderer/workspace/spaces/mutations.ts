@@ -20,7 +20,7 @@ interface SerializedTreeChange {
 const LIST = JSON.stringify(spacesKey)
 
 /**
- * Sends changes to the tree in the same way as changes to rows: they are retried while the server does not answer, the
+ * Sends changes to the tree in the same way as changes to rows: they are retried while the server does not respond, the
  * user is asked about refused ones, and those that are pending when the window closes are sent at the next start.
  */
 export function createTreeMutations(
@@ -80,8 +80,8 @@ export function createTreeMutations(
      * has changed the same values since.
      */
     resume: () =>
-      resume(LIST, (kept, key) => {
-        const { change, seen } = kept as SerializedTreeChange
+      resume(LIST, (serialized, key) => {
+        const { change, seen } = serialized as SerializedTreeChange
         return createAttempt(change, key, seen)
       }),
   }

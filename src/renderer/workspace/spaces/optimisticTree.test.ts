@@ -8,15 +8,18 @@ import { spacesKey } from './operations'
 test('a new space is on screen when `create` resolves', async () => {
   const client = new QueryClient()
   const server: Space[] = []
-  const edits = createOptimisticTree(client, () => Promise.resolve([...server]))
+  const optimisticTree = createOptimisticTree(client, () => Promise.resolve([...server]))
   let screen: readonly Space[] | undefined
   // Notified in batches, as React hooks are.
   const listener = notifyManager.batchCalls(({ data }: { data: readonly Space[] | undefined }) => {
     screen = data
   })
-  const leave = new QueryObserver(client, { queryKey: spacesKey, queryFn: edits.load }).subscribe(listener)
+  const unsubscribe = new QueryObserver(client, {
+    queryKey: spacesKey,
+    queryFn: optimisticTree.load,
+  }).subscribe(listener)
   await vi.waitFor(() => expect(screen).toEqual([]))
-  await edits.create(() => Promise.resolve(server.push(aSpace('s', 'Studio', []))))
+  await optimisticTree.create(() => Promise.resolve(server.push(aSpace('s', 'Studio', []))))
   expect(screen).toMatchObject([{ name: 'Studio' }])
-  leave()
+  unsubscribe()
 })

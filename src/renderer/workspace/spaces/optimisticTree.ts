@@ -27,24 +27,24 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
   const refetch = (throwOnError = false) =>
     client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 
-  /** Sends requests with the same target one after the other, and retries each while the server does not answer. */
+  /** Sends requests with the same target one after the other, and retries each while the server does not respond. */
   const enqueue = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
     const before = lastOf.get(target)
-    const ask = () => withRetry(request)
-    const mine = before ? before.then(ask, ask) : ask()
-    lastOf.set(target, mine)
+    const send = () => withRetry(request)
+    const response = before ? before.then(send, send) : send()
+    lastOf.set(target, response)
     const forget = () => {
-      if (lastOf.get(target) === mine) lastOf.delete(target)
+      if (lastOf.get(target) === response) lastOf.delete(target)
     }
-    mine.then(forget, forget)
-    return mine
+    response.then(forget, forget)
+    return response
   }
 
   /** Waits for all pending requests. Rejects when the last one of any target is refused. */
   const whenSettled = (): Promise<unknown> => {
-    const answers = Promise.all(lastOf.values())
-    answers.catch(() => undefined)
-    return answers
+    const responses = Promise.all(lastOf.values())
+    responses.catch(() => undefined)
+    return responses
   }
 
   /** The query function of the tree. */
@@ -64,19 +64,19 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     request: () => Promise<unknown>,
   ): Promise<unknown> => {
     base ??= client.getQueryData<Tree>(spacesKey)
-    const mine: Edit = { update, settled: false }
-    edits = [...edits, mine]
+    const own: Edit = { update, settled: false }
+    edits = [...edits, own]
     show()
     const done = () => {
-      mine.settled = true
+      own.settled = true
     }
     const rollBack = () => {
-      edits = edits.filter((other) => other !== mine)
+      edits = edits.filter((other) => other !== own)
       show()
     }
-    const answer = enqueue(target, request)
-    void answer.then(done, rollBack).then(() => refetch())
-    return answer
+    const response = enqueue(target, request)
+    void response.then(done, rollBack).then(() => refetch())
+    return response
   }
 
   /** Creates a space or a page. It shows once the tree has been read again. */

@@ -24,25 +24,25 @@ const write = (patch: Partial<Settings>) => writeStoredSettings(KEY, { ...now(),
 
 /** The settings on the server, and the responses that it has yet to send. */
 let server: Partial<Settings>
-let answers: (() => void)[]
-const later = <Result>(result: () => Result) =>
-  new Promise<Result>((resolve) => answers.push(() => resolve(result())))
+let responses: (() => void)[]
+const deferred = <Result>(result: () => Result) =>
+  new Promise<Result>((resolve) => responses.push(() => resolve(result())))
 const answer = async () => {
-  answers.shift()?.()
+  responses.shift()?.()
   await settle()
 }
 
 function connect(api: typeof workspace, setSink: typeof setPageSettingsSink) {
   vi.spyOn(api, 'listSpaces').mockImplementation(() => {
     const tree: Space[] = [aSpace('s', 'Home', [aPage('1', 'tasks', { settings: { tasks: server } })])]
-    return later(() => tree)
+    return deferred(() => tree)
   })
-  setSink((_page, { tasks }) => later(() => (server = tasks as Settings)))
+  setSink((_page, { tasks }) => deferred(() => (server = tasks as Settings)))
 }
 
 beforeEach(() => {
   server = {}
-  answers = []
+  responses = []
   connect(workspace, setPageSettingsSink)
   return () => setPageSettingsSink(null)
 })
@@ -56,7 +56,7 @@ it('holds a change back until newer settings have been read, and keeps both', as
   void readTree()
   write({ size: 2 })
   write({ widths: { due: 90 }, tags: [{ id: 'work' }], plan: { items: ['Persuasion'] } })
-  expect(answers).toHaveLength(1)
+  expect(responses).toHaveLength(1)
   await answer()
   const both = {
     view: 'board',
@@ -66,7 +66,7 @@ it('holds a change back until newer settings have been read, and keeps both', as
     plan: { items: ['Emma', 'Persuasion'] },
   }
   expect(now()).toEqual(both)
-  while (answers.length > 0) await answer()
+  while (responses.length > 0) await answer()
   expect(server).toEqual(both)
 })
 
@@ -94,7 +94,7 @@ it('merges settings that an earlier start could not send into those that the ser
     (await import('@/lib/settings/pageSettingsSync')).setPageSettingsSink,
   )
   void next.readTree()
-  while (answers.length > 0) await answer()
+  while (responses.length > 0) await answer()
   const both = { view: 'list', size: 2, widths: { name: 300 } }
   expect(server).toMatchObject(both)
   expect((await import('@/lib/settings/pageSettings')).readStoredSettings(KEY, load)).toEqual({

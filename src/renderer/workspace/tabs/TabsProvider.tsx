@@ -75,17 +75,17 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const [{ store, actions }] = useState(createTabs)
   const strip = useSyncExternalStore(store.subscribe, store.get)
   const active = strips.activeTab(strip)
-  const innerBack = useActiveBackHandler()
+  const backHandler = useActiveBackHandler()
   const location = useLocation()
   const navigationType = useNavigationType()
   const navigate = useNavigate()
 
   // The router starts to listen in its own layout effect, which runs after the layout effects here. So this is an
   // ordinary effect, which runs later.
-  useEffect(() => store.connect((path, how) => void navigate(path, how)), [store, navigate])
+  useEffect(() => store.connect((path, options) => void navigate(path, options)), [store, navigate])
   useLayoutEffect(() => {
-    const how = { settled: isSettled(location), redirected: navigationType === NavigationType.Replace }
-    if (!store.follow(location.pathname, how)) return
+    const arrival = { settled: isSettled(location), redirected: navigationType === NavigationType.Replace }
+    if (!store.follow(location.pathname, arrival)) return
     const pageId = strips.pageIdFromPath(location.pathname)
     if (pageId) touchPage(pageId)
   }, [store, location, navigationType, active, touchPage])
@@ -98,8 +98,8 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
         tabs: strip.tabs,
         activeId: strip.activeId,
         active,
-        goBack: innerBack ?? actions.goBack,
-        canGoBack: innerBack !== null || strips.canGoBack(strip),
+        goBack: backHandler ?? actions.goBack,
+        canGoBack: backHandler !== null || strips.canGoBack(strip),
         canGoForward: strips.canGoForward(strip),
         titleOf: (tab) => titleOf(tab, strip.tabs, resolvePage),
         iconOf: (tab) => iconOf(tab, resolvePage),

@@ -19,18 +19,18 @@ function followAddress(strip: Strip): Strip {
   return openPath(strip, pathname, { newTab: path !== HOME_ROUTE })
 }
 
-type Navigate = (path: string, how?: { replace: boolean }) => void
+type Navigate = (path: string, options?: { replace: boolean }) => void
 
 /** Stores the open tabs, and sends the router to the path of the active one. */
 export function createTabsStore() {
   const own = readOwnStrip()
-  const found = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
-  let strip = followAddress(found)
+  const restored = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
+  let strip = followAddress(restored)
   let navigate: Navigate = () => undefined
   /** The path that the router was sent to and does not show yet. At the start, this is the path of the restored tab. */
   let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
-  let startViewShown = own !== null || strip !== found
+  let startViewShown = own !== null || strip !== restored
   const listeners = new Set<() => void>()
 
   const setStrip = (next: Strip) => {
@@ -39,9 +39,9 @@ export function createTabsStore() {
     writeStrip(strip)
     for (const listener of [...listeners]) listener()
   }
-  const sendRouter = (path: string, how?: { replace: boolean }) => {
+  const sendRouter = (path: string, options?: { replace: boolean }) => {
     pending = path
-    navigate(path, how)
+    navigate(path, options)
   }
 
   const subscribe = (listener: () => void) => {
@@ -49,11 +49,11 @@ export function createTabsStore() {
     return () => listeners.delete(listener)
   }
 
-  const change = (update: (strip: Strip) => Strip, how?: { replace: boolean }) => {
+  const change = (update: (strip: Strip) => Strip, options?: { replace: boolean }) => {
     const from = activeTab(strip).path
     setStrip(update(strip))
     const to = activeTab(strip).path
-    if (to !== from) sendRouter(to, how)
+    if (to !== from) sendRouter(to, options)
   }
 
   /** Connects the store to the router. */

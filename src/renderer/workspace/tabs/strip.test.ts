@@ -126,10 +126,10 @@ describe('the strip', () => {
 
   it('remembers the first path of a new item as long as the tab shows the item', () => {
     const stored = strips.movePath(read('*a[/p/1,/p/1/n/new!]:/p/1/n/new'), '/p/1/n/new', '/p/1/n/t')
-    const formerly = (strip: Strip) => strips.activeTab(strip).formerPath
-    expect(formerly(strips.showHere(stored, '/p/1/n/t'))).toBe('/p/1/n/new')
+    const formerPathOf = (strip: Strip) => strips.activeTab(strip).formerPath
+    expect(formerPathOf(strips.showHere(stored, '/p/1/n/t'))).toBe('/p/1/n/new')
     // Otherwise the next page would open with the scroll position of the item.
-    expect([strips.showHere(stored, '/p/2'), strips.goBack(stored)].map(formerly)).toEqual([
+    expect([strips.showHere(stored, '/p/2'), strips.goBack(stored)].map(formerPathOf)).toEqual([
       undefined,
       undefined,
     ])

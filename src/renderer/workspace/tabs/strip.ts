@@ -116,13 +116,13 @@ export function openPath(
   path: string,
   { newTab = false, closeCurrent = false }: OpenPathOptions,
 ): Strip {
-  const there = strip.tabs.find((tab) => tab.path === path)
-  if (!there) return newTab ? showInNewTab(strip, path) : showHere(strip, path)
+  const existing = strip.tabs.find((tab) => tab.path === path)
+  if (!existing) return newTab ? showInNewTab(strip, path) : showHere(strip, path)
   const tabs =
-    closeCurrent && there.id !== strip.activeId
+    closeCurrent && existing.id !== strip.activeId
       ? strip.tabs.filter((tab) => tab.id !== strip.activeId)
       : strip.tabs
-  return { tabs, activeId: there.id }
+  return { tabs, activeId: existing.id }
 }
 
 export function openHome(strip: Strip): Strip {

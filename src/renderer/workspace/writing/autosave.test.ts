@@ -104,7 +104,7 @@ test.each([
   ['the latest text is saved', (draft: Autosave<Task>) => draft.edit({ title: 'Hello' }), ['Hello']],
   ['an emptied row is deleted', (draft: Autosave<Task>) => draft.edit({ title: '' }), []],
   ['a deleted row stays deleted', (draft: Autosave<Task>) => draft.remove(), []],
-])('when the editor closes before the row is created, %s', async (_, change, left) => {
+])('when the editor closes before the row is created, %s', async (_, change, expected) => {
   await list()
   const draft = write(null)
   const close = draft.attach()
@@ -113,8 +113,8 @@ test.each([
   change(draft)
   close()
   await server.answerAll()
-  expect(stored()).toEqual(left)
-  expect(rows.rows().map(({ title }) => title)).toEqual(left)
+  expect(stored()).toEqual(expected)
+  expect(rows.rows().map(({ title }) => title)).toEqual(expected)
 })
 
 test('a refused change stays on screen, counts as unsaved, and is sent again with all later ones', async () => {
@@ -167,16 +167,16 @@ test('text in a refused new row counts as saved only once the user has sent the 
   close()
   await (await server.request('POST')).refuse(400)
   await server.answerAll()
-  const again = write(rows.rows()[0]?.id ?? '')
-  again.attach()
-  again.edit({ title: 'Hello' })
+  const second = write(rows.rows()[0]?.id ?? '')
+  second.attach()
+  second.edit({ title: 'Hello' })
   await pause()
-  expect(again.state()).toEqual({ failed: true, savedAt: null })
+  expect(second.state()).toEqual({ failed: true, savedAt: null })
   retryRefused()
   await server.answerAll()
   expect(stored()).toEqual(['Hello'])
-  again.refresh(rows.rows())
-  expect(again.state()).toEqual({ failed: false, savedAt: expect.any(Date) as Date })
+  second.refresh(rows.rows())
+  expect(second.state()).toEqual({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
 test('a new row that was refused is sent again with the latest text, and is created once', async () => {
@@ -215,19 +215,19 @@ test('shows what others have stored, or merges it if there are unsaved edits', a
   await list('A')
   const draft = write('s1')
   draft.attach()
-  const elsewhere = async (subtasks: Task['subtasks']) => {
+  const saveElsewhere = async (subtasks: Task['subtasks']) => {
     Object.assign(server.rows()[0] ?? {}, { subtasks })
     const read = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
     await server.answerAll()
     await read
     draft.refresh(rows.rows())
   }
-  await elsewhere([step('1', 'one'), step('2', 'two')])
+  await saveElsewhere([step('1', 'one'), step('2', 'two')])
   expect(steps(draft)).toEqual(['one', 'two'])
   const [, second] = draft.row()?.subtasks ?? []
 
   draft.edit(({ subtasks }) => ({ subtasks: subtasks.with(0, step('1', 'one!')) }))
-  await elsewhere([step('1', 'one'), step('2', 'two'), step('3', 'three')])
+  await saveElsewhere([step('1', 'one'), step('2', 'two'), step('3', 'three')])
   expect(steps(draft)).toEqual(['one!', 'two'])
   await pause()
   await server.answerAll()
@@ -255,11 +255,11 @@ test('deletes an emptied row, and continues with a new one', async () => {
   const draft = write('s1')
   draft.attach()
   draft.edit({ subtasks: [step('1', '')], title: '' })
-  const kept = draft.row()?.subtasks
+  const subtasks = draft.row()?.subtasks
   await pause()
   await server.answerAll()
   expect(stored()).toEqual([])
-  expect(draft.row()?.subtasks).toBe(kept)
+  expect(draft.row()?.subtasks).toBe(subtasks)
   draft.edit({ title: 'B' })
   await pause()
   await server.answerAll()
@@ -268,7 +268,7 @@ test('deletes an emptied row, and continues with a new one', async () => {
 })
 
 test.each(['once it is stored', 'while it is being created'])(
-  'when a new row is emptied %s, the editor is told the id that it has by then',
+  'when a new row is emptied %s, `onMove` gets the id that the row has by then',
   async (when) => {
     await list()
     const draft = write(null)

@@ -53,17 +53,17 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       own.incomplete = undefined
     }
     if (own !== binding || removed) return
-    const waits = row !== own.sent
+    const hasNewEdits = row !== own.sent
     if (hasFailed && isLast()) save(true)
-    else if (!waits && rows.rows().length > 0) refresh(rows.rows())
+    else if (!hasNewEdits && rows.rows().length > 0) refresh(rows.rows())
     else if (!timer.isSet()) {
       if (hasFailed) timer.retry()
       else save()
     }
-    // An edit of a new row that was refused has no effect on the server until the user sends the row again. Until then
-    // it does not count as saved.
-    const isMade = !stored || isStoredId(stored.id)
-    notify({ failed: hasFailed || !isMade, savedAt: waits || !isMade ? null : new Date() })
+    // An edit of a refused new row has no effect on the server until the user sends the row again. Until then it does
+    // not count as saved.
+    const isStored = !stored || isStoredId(stored.id)
+    notify({ failed: hasFailed || !isStored, savedAt: hasNewEdits || !isStored ? null : new Date() })
   }
 
   /**
@@ -93,7 +93,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     }
   }
 
-  function make(own: Binding<Row>, now: Row) {
+  function create(own: Binding<Row>, now: Row) {
     const { first, send } = own.retryCreate ?? {
       first: now,
       send: (callbacks: MutationCallbacks<Row>) => rows.create.mutate(now, callbacks),
@@ -151,7 +151,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
         rows.delete.mutate(rows.ids.current(binding.id))
         startNewRow(createEmpty(row))
       } else if (binding.isCreated && !binding.retryCreate) update(binding, row)
-      else make(binding, row)
+      else create(binding, row)
     }
   }
 
@@ -164,10 +164,10 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       startNewRow({ ...row, id: randomId('tmp-') })
       return
     }
-    const whole = stored && complete(stored)
+    const completed = stored && complete(stored)
     // Equal values keep their identity, so that they are not rendered again.
-    const next = whole && replaceEqualDeep<Row>(row, whole)
-    binding.incomplete = whole === stored ? undefined : stored
+    const next = completed && replaceEqualDeep<Row>(row, completed)
+    binding.incomplete = completed === stored ? undefined : stored
     if (next === row) return
     row = binding.confirmed = binding.sent = next
     notify()

@@ -29,7 +29,7 @@ export function useWritingHistory<Row extends RecordRow>(
 ): Autosave<Row> {
   const { texts, locked = false, onStep } = options
   const [history] = useState(() => createWritingHistory(draft, options))
-  const take = (direction: 'undo' | 'redo') => {
+  const undoOrRedo = (direction: 'undo' | 'redo') => {
     const step = locked ? null : flushSync(history[direction])
     if (!step) return
     const { before, after, caret } = step
@@ -50,7 +50,7 @@ export function useWritingHistory<Row extends RecordRow>(
     const direction = historyKey(event)
     if (!direction || isComposing(event) || isElsewhere()) return
     event.preventDefault()
-    take(direction)
+    undoOrRedo(direction)
   })
   const onBeforeInput = useEffectEvent((event: InputEvent) => {
     const field = event.target as TextField
@@ -59,7 +59,7 @@ export function useWritingHistory<Row extends RecordRow>(
     if (!direction) history.rememberCaret(field)
     else {
       event.preventDefault()
-      if (!isElsewhere()) take(direction)
+      if (!isElsewhere()) undoOrRedo(direction)
     }
   })
   const onInput = useEffectEvent(({ target, inputType }: InputEvent) => {

@@ -27,23 +27,23 @@ export interface WritingHistoryOptions<Row> {
   reshapes?: (before: Row, after: Row) => boolean
 }
 
-interface Turn<Row> {
+interface Change<Row> {
   before: Row
   after: Row
 }
 
 /** What undo or redo has changed, and where to put the caret, if that is known. */
-interface StepResult<Row> extends Turn<Row> {
+interface StepResult<Row> extends Change<Row> {
   caret: Caret | undefined
 }
 
-interface Step<Row> extends Turn<Row> {
+interface Step<Row> extends Change<Row> {
   /** Undefined if the change was not typed into a field. */
   type?: string | undefined
   from?: Caret | undefined
   to?: Caret | undefined
   /** The composition of an input method that the change belongs to; 0 if there is none. */
-  word: number
+  composition: number
   time: number
 }
 
@@ -89,22 +89,22 @@ export function createWritingHistory<Row extends RecordRow>(
   const isSame = (a: Row, b: Row) => names.every((field) => a[field] === b[field])
   let done: Step<Row>[] = []
   let undone: Step<Row>[] = []
-  let words = 0
+  let compositionCount = 0
   let composing = false
   let input: Input | undefined
   const carets = new WeakMap<TextField, Caret>()
 
   function isPartOf(last: Step<Row>, next: Step<Row>): boolean {
     if (!isSame(last.after, next.before)) return false
-    if (next.word > 0) return next.word === last.word
+    if (next.composition > 0) return next.composition === last.composition
     // Dragging a text deletes it in one place and inserts it in another. Both are one step.
     if (next.type === 'insertFromDrop') return last.type === 'deleteByDrag'
-    const goesOn = next.type === last.type && KEYS.has(next.type ?? '') && isSameCaret(last.to, next.from)
-    return goesOn && next.time - last.time < NEW_GROUP_DELAY
+    const continues = next.type === last.type && KEYS.has(next.type ?? '') && isSameCaret(last.to, next.from)
+    return continues && next.time - last.time < NEW_GROUP_DELAY
   }
 
   function record(before: Row, after: Row) {
-    const next: Step<Row> = { before, after, word: composing ? words : 0, time: Date.now() }
+    const next: Step<Row> = { before, after, composition: composing ? compositionCount : 0, time: Date.now() }
     if (input) {
       next.type = reshapes?.(before, after) ? undefined : input.type
       next.from = carets.get(input.field)
@@ -151,7 +151,7 @@ export function createWritingHistory<Row extends RecordRow>(
     },
     setComposing(now) {
       composing = now
-      if (now) words += 1
+      if (now) compositionCount += 1
     },
     rememberCaret: (field) => carets.set(field, caretOf(field)),
     setInput: (next) => (input = next),

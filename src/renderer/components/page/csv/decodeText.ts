@@ -25,8 +25,8 @@ function fromUtf8(bytes: ArrayBuffer): string | null {
 
 function fromCodePage(bytes: ArrayBuffer): string | null {
   // Most of these characters are valid UTF-8, so only a few of them are damaged.
-  const signs = new TextDecoder().decode(bytes).match(/[^\0-\x7F]/g) ?? []
-  if (signs.filter((sign) => sign === '\uFFFD').length < signs.length / 2) return null
+  const characters = new TextDecoder().decode(bytes).match(/[^\0-\x7F]/g) ?? []
+  if (characters.filter((character) => character === '\uFFFD').length < characters.length / 2) return null
   const [language = ''] = new Intl.NumberFormat().resolvedOptions().locale.split('-')
   const [codePage] = CODE_PAGES.find(([, languages]) => languages.split(' ').includes(language)) ?? []
   const text = new TextDecoder(codePage ?? 'windows-1252').decode(bytes)

@@ -38,10 +38,10 @@ export function items<Item>({
       }
     },
     merge(list, known) {
-      const left = [...known]
+      const remaining = [...known]
       return list.map((item) => {
-        const place = name ? left.findIndex((other) => name(other) === name(item)) : -1
-        const [same] = place < 0 ? [] : left.splice(place, 1)
+        const place = name ? remaining.findIndex((other) => name(other) === name(item)) : -1
+        const [same] = place < 0 ? [] : remaining.splice(place, 1)
         return same ? { ...item, ...Object.fromEntries(own.map((key) => [key, same[key]])) } : item
       })
     },

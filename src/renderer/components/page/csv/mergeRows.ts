@@ -15,7 +15,7 @@ export const plainCell = (cell: CsvValue) =>
     .replace(/\r\n?/g, '\n')
     .trim()
 
-/** Returns the rows of a file. A row that the page has already only takes the fields that the file changes. */
+/** Returns the rows of a file. If the page already has a row, only the fields that the file changes are updated. */
 export function mergeRows<Row extends RecordRow>(
   created: ReadonlyMap<Row, ReadRow<Row>>,
   page: readonly Row[],

@@ -20,7 +20,7 @@ export function readTable(text: string) {
   const rows = lines.map((line) => headers.map((_, place) => (line[place] ?? '').trim()))
   const places = new Map(headers.map((header, place) => [keyOf(header), place]))
   places.delete('')
-  const taken = new Set<number>()
+  const readPlaces = new Set<number>()
   const placesOf = (names: readonly string[]) => names.flatMap((name) => places.get(keyOf(name)) ?? [])
 
   return {
@@ -33,18 +33,18 @@ export function readTable(text: string) {
       return rows.map((row) => {
         const place = own.find((each) => row[each])
         if (place === undefined) return ''
-        taken.add(place)
+        readPlaces.add(place)
         return row[place] ?? ''
       })
     },
     /** Returns the headers of columns that contain something but were not read, except for the `known` ones. */
     unread: (known: readonly string[]): string[] => {
-      const written = new Set(placesOf(known))
-      const left = headers.filter(
+      const knownPlaces = new Set(placesOf(known))
+      const unreadHeaders = headers.filter(
         (header, place) =>
-          header && !taken.has(place) && !written.has(place) && rows.some((row) => row[place]),
+          header && !readPlaces.has(place) && !knownPlaces.has(place) && rows.some((row) => row[place]),
       )
-      return [...left, ...unnamed(headers, lines)]
+      return [...unreadHeaders, ...unnamed(headers, lines)]
     },
   }
 }

@@ -75,8 +75,8 @@ test.each([
   ['an opening quote alone', `Title,Note\n\n"Paint,x\n"Sand",x\n`, 'Row 3 '],
   ['a quote within its line', 'Title,Note\n5" board 6",x\n "two\nlines" ,x', null],
   ['no content', '', null],
-])('a file with %s is accepted, or refused with the number of the row', (_, text, fault) => {
-  if (fault) expect(csvError(text)).toContain(fault)
+])('a file with %s is accepted, or refused with the number of the row', (_, text, message) => {
+  if (message) expect(csvError(text)).toContain(message)
   else expect(csvError(text)).toBeNull()
 })
 

@@ -53,9 +53,9 @@ function parse(text: string | null | undefined): ParsedCsv {
   }
   for (let at = 0; at < source.length; at++) {
     // Takes everything up to the next special character at once: one by one, long texts would take seconds.
-    const sign = quoted ? /"/g : special
-    sign.lastIndex = at
-    const end = sign.exec(source)?.index ?? source.length
+    const pattern = quoted ? /"/g : special
+    pattern.lastIndex = at
+    const end = pattern.exec(source)?.index ?? source.length
     const plain = source.slice(at, end)
     cell += plain
     if (quoted) hasLineBreak ||= /[\r\n]/.test(plain)

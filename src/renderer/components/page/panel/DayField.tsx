@@ -1,4 +1,4 @@
-import { Calendar as CalendarSign, ChevronDown } from 'lucide-react'
+import { Calendar as CalendarIcon, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
@@ -44,7 +44,7 @@ export function DayField({
           'group flex items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
         )}
       >
-        {!plain && <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />}
+        {!plain && <CalendarIcon className="size-3.5 shrink-0 text-muted-foreground" />}
         <span
           className={cx(
             'min-w-0 flex-1 truncate',

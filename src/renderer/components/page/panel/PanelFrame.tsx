@@ -116,10 +116,11 @@ export function focusLine(id: string): boolean {
   return name !== null
 }
 
-function focusAtEnd(stop: HTMLElement | null | undefined): void {
-  stop?.focus()
+function focusAtEnd(element: HTMLElement | null | undefined): void {
+  element?.focus()
   // Browsers put the cursor before the first letter.
-  if (stop instanceof HTMLTextAreaElement) stop.setSelectionRange(stop.value.length, stop.value.length)
+  if (element instanceof HTMLTextAreaElement)
+    element.setSelectionRange(element.value.length, element.value.length)
 }
 
 function SidePanel(props: PanelFrameProps) {
@@ -130,7 +131,7 @@ function SidePanel(props: PanelFrameProps) {
   usePanelFocusReturn()
   const enter = useEffectEvent(() => {
     // A panel that was opened by keyboard takes the focus: with Tab, thousands of rows could lie in between. It does
-    // not while the user is typing, nor when it was already open as its page was opened.
+    // not take it while the user is typing, or if the panel was already open when the page was opened.
     const opener = document.activeElement
     if (!opener || !focusedByKey(opener) || opener.matches('main, input') || panel.current?.contains(opener))
       return

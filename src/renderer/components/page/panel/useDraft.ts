@@ -80,10 +80,10 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   part?: string,
 ): Record<Name, DraftProps> {
   const { name } = records
-  const first = useRowIds(records, pageId).key(id)
+  const firstId = useRowIds(records, pageId).key(id)
   const [storedDrafts, setStoredDrafts] = useTabState(keyOf(name, id, part), NONE)
   // Drafts from before the server gave the row its id.
-  const [earlyDrafts, setEarlyDrafts] = useTabState(keyOf(name, first, part), NONE)
+  const [earlyDrafts, setEarlyDrafts] = useTabState(keyOf(name, firstId, part), NONE)
   /** The fields with a draft from the start: the user was typing there when the panel or the window closed. */
   const [restored] = useState(() => new Set(Object.keys({ ...earlyDrafts, ...storedDrafts })))
   const known = new Map(Object.entries<DraftField>(fields))
@@ -92,12 +92,12 @@ export function useDraft<Row extends RecordRow, Name extends string>(
     return own !== undefined && isLive(own, draft)
   })
 
-  const settled = live.length === Object.keys(storedDrafts).length && (first === id || earlyDrafts === NONE)
+  const settled = live.length === Object.keys(storedDrafts).length && (firstId === id || earlyDrafts === NONE)
   useLayoutEffect(() => {
     // While the window closes, drafts stay in the tab although their text is saved, so that the next start focuses
     // their field again.
     if (settled || isClosing()) return
-    if (first !== id) setEarlyDrafts(NONE)
+    if (firstId !== id) setEarlyDrafts(NONE)
     setStoredDrafts(Object.fromEntries(live))
   })
 

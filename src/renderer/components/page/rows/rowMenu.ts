@@ -37,7 +37,7 @@ export function sharedItems<Row extends RecordRow>(
   row: Row,
   { rows, gestures, onRename, lines, onAddLine }: SharedActions<Row>,
 ): SharedItems {
-  const begins = { separatorBefore: onRename === false }
+  const groupStart = { separatorBefore: onRename === false }
   return {
     open: { id: 'open', label: 'Open details', icon: PanelRight, onSelect: () => gestures.openDetails(row) },
     rename: onRename !== false && {
@@ -51,7 +51,7 @@ export function sharedItems<Row extends RecordRow>(
       id: 'line',
       label: `Add a ${lines.noun}`,
       icon: ListPlus,
-      ...begins,
+      ...groupStart,
       onSelect: onAddLine,
     },
     duplicate: {
@@ -59,7 +59,7 @@ export function sharedItems<Row extends RecordRow>(
       label: 'Duplicate',
       icon: Copy,
       onSelect: () => gestures.duplicate(row),
-      ...(!lines && begins),
+      ...(!lines && groupStart),
     },
     move: rows.moveItem(row),
     remove: {

@@ -12,22 +12,22 @@ const changed = (place: number, fields: Partial<Row>) =>
   rows.map((row, each) => (each === place ? { ...row, ...fields } : row))
 
 test.each([
-  { case: 'a title changes', next: changed(1, { title: 'New' }), anew: false },
-  { case: 'a day changes', next: changed(0, { day: 0 }), anew: true },
-  { case: 'a row no longer matches', next: changed(2, { hidden: true }), anew: true },
+  { case: 'a title changes', next: changed(1, { title: 'New' }), sortsAgain: false },
+  { case: 'a day changes', next: changed(0, { day: 0 }), sortsAgain: true },
+  { case: 'a row no longer matches', next: changed(2, { hidden: true }), sortsAgain: true },
   {
     case: 'two rows have swapped places',
     next: [rows[0], rows[3], rows[2], rows[1]] as Row[],
-    anew: false,
+    sortsAgain: false,
   },
-  { case: 'a row is deleted', next: rows.slice(1), anew: true },
-])('returns the same rows as a full sort after $case', ({ next, anew }) => {
-  const choose = vi.fn((all: readonly Row[]) =>
+  { case: 'a row is deleted', next: rows.slice(1), sortsAgain: true },
+])('returns the same rows as a full sort after $case', ({ next, sortsAgain }) => {
+  const arrange = vi.fn((all: readonly Row[]) =>
     all.filter(({ hidden }) => !hidden).sort((a, b) => a.day - b.day),
   )
-  const remembered = createSortCache<Row>()
-  remembered(rows, 'day', choose)
-  choose.mockClear()
-  expect(remembered(next, 'day', choose)).toEqual(choose([...next]))
-  expect(choose.mock.calls.some(([all]) => all === next)).toBe(anew)
+  const sortCached = createSortCache<Row>()
+  sortCached(rows, 'day', arrange)
+  arrange.mockClear()
+  expect(sortCached(next, 'day', arrange)).toEqual(arrange([...next]))
+  expect(arrange.mock.calls.some(([all]) => all === next)).toBe(sortsAgain)
 })

@@ -12,7 +12,7 @@ const MAX_CHANGED_ROWS = 8
  * replaced in the cached result.
  */
 export function createSortCache<Row>() {
-  let last: { rows: readonly Row[]; cacheKey: string; chosen: readonly Row[] } | undefined
+  let last: { rows: readonly Row[]; cacheKey: string; arranged: readonly Row[] } | undefined
 
   function arrangeAgain(rows: readonly Row[], cacheKey: string, arrange: Arrange<Row>): readonly Row[] {
     if (last?.cacheKey !== cacheKey || last.rows.length !== rows.length) return arrange(rows)
@@ -25,12 +25,12 @@ export function createSortCache<Row>() {
       if (!stays || next.size === MAX_CHANGED_ROWS) return arrange(rows)
       next.set(before, row)
     }
-    return next.size === 0 ? last.chosen : last.chosen.map((row) => next.get(row) ?? row)
+    return next.size === 0 ? last.arranged : last.arranged.map((row) => next.get(row) ?? row)
   }
 
   return (rows: readonly Row[], cacheKey: string, arrange: Arrange<Row>): readonly Row[] => {
-    const chosen = arrangeAgain(rows, cacheKey, arrange)
-    last = { rows, cacheKey, chosen }
-    return chosen
+    const arranged = arrangeAgain(rows, cacheKey, arrange)
+    last = { rows, cacheKey, arranged }
+    return arranged
   }
 }

@@ -5,10 +5,10 @@ import { isComposing, isCovered, takesText } from '@/lib/input/keys'
 const IGNORED_KEYS = ['Shift', 'CapsLock', 'AltGraph', 'Dead', ' ']
 
 /**
- * While `waits` is true, calls `onKey` with the next letter that is typed outside of a field, or with null if the user
- * does anything else first.
+ * While `isWaiting` is true, calls `onKey` with the next letter that is typed outside of a field, or with null if the
+ * user does anything else first.
  */
-export function useNextLetter(waits: boolean, onKey: (letter: string | null) => void): void {
+export function useNextLetter(isWaiting: boolean, onKey: (letter: string | null) => void): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, target, ctrlKey, metaKey, altKey } = event
     const isWriting = takesText(target)
@@ -25,11 +25,11 @@ export function useNextLetter(waits: boolean, onKey: (letter: string | null) => 
   })
   const leave = useEffectEvent(() => onKey(null))
   useEffect(() => {
-    if (!waits) return
+    if (!isWaiting) return
     const listening = new AbortController()
     const options = { capture: true, signal: listening.signal }
     addEventListener('keydown', (event) => press(event), options)
     addEventListener('pointerdown', () => leave(), options)
     return () => listening.abort()
-  }, [waits])
+  }, [isWaiting])
 }

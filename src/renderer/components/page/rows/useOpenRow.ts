@@ -10,7 +10,7 @@ export interface OpenRow<Row> {
   /** The row in the detail panel. */
   panelRow: Row | undefined
   openPanel: (id: string) => void
-  /** A new row is deleted then if the user has entered nothing. */
+  /** A new row in which the user has entered nothing is then deleted. */
   closePanel: () => void
   /** Deselects these rows, and closes the panel if it shows one of them. */
   forget: (ids: readonly string[]) => void
@@ -44,8 +44,8 @@ export function useOpenRow<Row extends RecordRow>({
     if (selected !== selectedId) select(selectedId)
     if (panel !== panelId) setPanel(panelId)
   })
-  const forget = (gone: readonly string[]) => {
-    const now = gone.map(ids.current)
+  const forget = (deletedIds: readonly string[]) => {
+    const now = deletedIds.map(ids.current)
     if (panelId && now.includes(panelId)) setPanel(null)
     if (selectedId && now.includes(selectedId)) select(null)
   }

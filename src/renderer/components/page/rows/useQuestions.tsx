@@ -10,7 +10,7 @@ interface Question {
 }
 
 export interface Questions {
-  /** Asks the user to confirm a deletion. */
+  /** Asks for confirmation, for example before a deletion. */
   ask: (question: Question) => void
   /** Explains a failure in a dialog. */
   explain: (title: string, description: string) => void
@@ -30,7 +30,7 @@ export function useQuestions(): Questions {
   const [shown, setShown] = useState<Partial<Question> | null>(null)
   const [note, setNote] = useState<{ message: string; failed: boolean } | null>(null)
   const [serial, setSerial] = useState(0)
-  const say = (message: string, failed: boolean) => {
+  const showToast = (message: string, failed: boolean) => {
     setNote({ message, failed })
     // Restarts the toast, even if the message is the same as before.
     setSerial((now) => now + 1)
@@ -38,8 +38,8 @@ export function useQuestions(): Questions {
   return {
     ask: setShown,
     explain: (title, description) => setShown({ title, description }),
-    toast: (message) => say(message, false),
-    warn: (message) => say(message, true),
+    toast: (message) => showToast(message, false),
+    warn: (message) => showToast(message, true),
     dialogs: (
       <>
         <ConfirmDialog

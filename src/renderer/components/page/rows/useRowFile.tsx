@@ -25,8 +25,8 @@ const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 
 async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const text = decodeText(await picked.arrayBuffer())
-  const fault = file.format === 'JSON' ? null : csvError(text)
-  if (fault) throw new Error(fault)
+  const error = file.format === 'JSON' ? null : csvError(text)
+  if (error) throw new Error(error)
   const rows = file.read(text)
   if (rows.count === 0) throw new Error(`No ${plural} found in that file.`)
   return rows

@@ -81,23 +81,32 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     type.matchesQuery(row, text, vocabulary) && type.matchesFilters(row, conditions, today, weekStartsOn)
   const isNarrowed = (text: string, conditions: Filters) =>
     text.trim() !== '' || type.countFilters(conditions) > 0
-  const choose = (given: readonly Row[], text: string, conditions: Filters) => {
+  const arrange = (given: readonly Row[], text: string, conditions: Filters) => {
     const matching = isNarrowed(text, conditions)
       ? given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions))
       : given
     return type.sort(matching, sorts, ranked, today, weekStartsOn)
   }
   const [sortCached] = useState(() => createSortCache<Row>())
-  const named = query.trim() ? vocabulary : NONE
-  const cacheKey = JSON.stringify([query, named, filters, sorts, ranked, today, weekStartsOn, newKey])
+  const searchVocabulary = query.trim() ? vocabulary : NONE
+  const cacheKey = JSON.stringify([
+    query,
+    searchVocabulary,
+    filters,
+    sorts,
+    ranked,
+    today,
+    weekStartsOn,
+    newKey,
+  ])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
-  const chosen = sortCached(inScope, cacheKey, (given) => choose(given, query, filters))
+  const arranged = sortCached(inScope, cacheKey, (given) => arrange(given, query, filters))
   // The row that is being edited stays visible, even if a new day or another window changes what matches.
   const edited = editedCell && all.find(({ id }) => id === editedCell.rowId)
   const shown =
-    edited && !chosen.includes(edited)
-      ? type.sort([...chosen, edited], sorts, ranked, today, weekStartsOn)
-      : chosen
+    edited && !arranged.includes(edited)
+      ? type.sort([...arranged, edited], sorts, ranked, today, weekStartsOn)
+      : arranged
   const onQuery = (text: string) => {
     thaw()
     setQuery(text)
@@ -122,15 +131,15 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       setFilters(emptyFilters)
     },
     ensureVisible(row, last = false) {
-      const there = scope && !scope.has(row) ? scope.goTo(row, filters) : { has: scope?.has, filters }
-      const conditions = matches(row, '', there.filters) ? there.filters : emptyFilters
+      const target = scope && !scope.has(row) ? scope.goTo(row, filters) : { has: scope?.has, filters }
+      const conditions = matches(row, '', target.filters) ? target.filters : emptyFilters
       setQuery('')
       setFilters(conditions)
-      const others = there.has ? all.filter(there.has) : all
-      const sorted = choose(others, '', conditions)
+      const others = target.has ? all.filter(target.has) : all
+      const sorted = arrange(others, '', conditions)
       if (last) freeze(sortsOnAdd ? sorted : inPlace(sorted))
       else if (all.includes(row)) thaw(row.id)
-      else freeze(choose([...others, row], '', conditions))
+      else freeze(arrange([...others, row], '', conditions))
     },
   }
 }

@@ -39,9 +39,9 @@ interface CreateOptions<Row> extends CreateRequest<Row> {
  */
 export interface ReservedPlace<Row> {
   /** Resolves when the writes before it have settled. Only then may the row be created. */
-  isFree: Promise<void>
+  whenFree: Promise<void>
   /** Creates the row. `first`: the row as it was first sent. */
-  create: (row: Row, first: Row, sending: CreateRequest<Row>) => Promise<Row>
+  create: (row: Row, first: Row, request: CreateRequest<Row>) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
   /** Ends the reservation with the row that has arrived, or with null when there was no row left to move. */
   close: (arrival: Promise<Row | null>) => void
@@ -56,10 +56,10 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
    */
   const sent = new Map<string, string | undefined>()
   /**
-   * The last new row got no answer. If the window closes now, that row is sent at the next start, and no later one may
-   * be stored before it.
+   * The request for the last new row got no response. If the window closes now, that row is sent at the next start, and
+   * no later one may be stored before it.
    */
-  let isUnanswered = false
+  let hasNoResponse = false
 
   const content = (row: Row) =>
     JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
@@ -110,22 +110,22 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
 
   function createRow(
     original: Row,
-    { first, unseen, question, ...sending }: CreateOptions<Row>,
+    { first, unseen, question, ...request }: CreateOptions<Row>,
   ): Promise<Row> {
     const row = waiting(original.id) ?? original
     const isCreated = (rows: readonly Row[]) =>
-      sending.origin !== 'made' && rows.some((other) => other.id !== row.id && isSameRow(first, other))
+      request.origin !== 'made' && rows.some((other) => other.id !== row.id && isSameRow(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
       optimistic: (rows) => (unseen || isCreated(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          if (isUnanswered && isClosing()) throw new Error('An earlier row has to come first.')
-          const stored = await store(row, first, sending)
-          isUnanswered = false
+          if (hasNoResponse && isClosing()) throw new Error('An earlier row has to come first.')
+          const stored = await store(row, first, request)
+          hasNoResponse = false
           return stored
         } catch (reason) {
-          isUnanswered = !isRefusal(reason)
+          hasNoResponse = !isRefusal(reason)
           // The row as it is on screen now, since the user may have typed into it.
           const shown =
             question && !unseen && !isSilentFailure(reason) ? rowOf(row.id, list.cached()) : undefined
@@ -143,15 +143,15 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
    * so later, they could wait for each other forever. `isShown`: the row shows at once.
    */
   function reserve(row: Row, isShown: boolean): ReservedPlace<Row> {
-    let open = () => {}
-    const isFree = new Promise<void>((resolve) => (open = resolve))
+    let markFree = () => {}
+    const whenFree = new Promise<void>((resolve) => (markFree = resolve))
     let close: ReservedPlace<Row>['close'] = () => {}
     const arrival = new Promise<Row | null>((resolve) => (close = resolve))
     const run = list.run<Row | null>({
       after: [ids.key(row.id), NEW_ROWS],
       optimistic: (rows) => (isShown ? withRow(rows, row, newFirst) : rows),
       send() {
-        open()
+        markFree()
         return arrival
       },
       confirm: (stored) => (stored ? confirm(row, stored) : (rows) => rows),
@@ -160,7 +160,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     // The page that the row comes from handles the error.
     run.catch(() => undefined)
     return {
-      isFree,
+      whenFree,
       close,
       create: store,
       write: (id, patch) => provider.update(pageId, id, patch),
@@ -168,7 +168,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
   }
 
   /** Removes a refused row from the screen. */
-  function drop(id: string) {
+  function removeFromScreen(id: string) {
     const refusal = refused.get(id)
     if (!refusal?.row) return
     refusal.row = undefined
@@ -196,7 +196,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     return {
       ...attempt,
       showRefused: (reason) => refused.set(row.id, { reason, row, question: attempt.entry }),
-      removeFromScreen: () => drop(row.id),
+      removeFromScreen: () => removeFromScreen(row.id),
     }
   }
 

@@ -70,14 +70,14 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
    * otherwise the two edits would conflict. Lists, maps and long texts are merged instead.
    */
   function retryBase(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
-    const left = Object.entries(earlier ?? {}).filter(
+    const unchanged = Object.entries(earlier ?? {}).filter(
       ([field, value]) =>
         field in before &&
         written[field] !== 'words' &&
         typeof value !== 'object' &&
         row[field as keyof Row] === value,
     )
-    return { ...before, ...Object.fromEntries(left) }
+    return { ...before, ...Object.fromEntries(unchanged) }
   }
 
   function edit(original: Edit<Row>, key = randomId()): Attempt<Row | null> {
@@ -100,10 +100,10 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
         },
         async send(known) {
           // A refused new row, which waits on screen. The edit is a part of it now, and is sent with it.
-          const own = waiting(id)
-          if (own) {
+          const newRow = waiting(id)
+          if (newRow) {
             refreshRefused()
-            return own
+            return newRow
           }
           const now = storedId(id)
           const row = rowOf(id, origin === 'made' ? known : await currentRows(origin, known))

@@ -146,7 +146,7 @@ describe('reverting an edit', () => {
   test.each([
     ['deletes', 'nobody', ['A', 'C']],
     ['keeps', 'somebody', ['A', 'C', 'Next']],
-  ])('%s the next task of a repeating one when %s has written in it', async (_, writer, left) => {
+  ])('%s the next task of a repeating one when %s has written in it', async (_, writer, expected) => {
     await show('A', 'C')
     const ticked = await edit(() => {
       page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
@@ -157,12 +157,12 @@ describe('reverting an edit', () => {
     if (writer === 'somebody') Object.assign(serverRow('Next'), { notes: 'Theirs' })
     page.revert(ticked)
     await server.answerAll()
-    expect(storedTitles()).toEqual(left)
+    expect(storedTitles()).toEqual(expected)
   })
 
   test.each([
-    ['has no answer yet', false],
-    ['had no answer when its task was deleted', true],
+    ['has no response yet', false],
+    ['had no response when its task was deleted', true],
   ])('keeps the next task when a tick that %s is undone and redone', async (_, isDeleted) => {
     await show('A')
     const tick = page.record(() => page.update.mutate({ id: idOf('A'), patch: { status: 'done' } }))

@@ -57,7 +57,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       mayDelete: (row, before) =>
         policy.deletesEdited || isUnchanged(row, before, written, retriedFields.get(ids.key(row.id))),
       // Later changes in the outbox name imported rows by the ids that these had in the earlier window.
-      met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
+      onNewId: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
     return withoutNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
@@ -85,8 +85,8 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       const before = await provider.list(pageId)
       noteNextRows(before)
       sent = apply(before)
-      // The edit that it reverts may just have been refused. Then `earlier` rejects, and this change is refused as
-      // well.
+      // The edit that this change reverts may just have been refused. Then `earlier` rejects, and this change is
+      // refused as well.
       if (earlier && hasNoEffect?.(sent)) await earlier
       onSend?.(before, sent)
       if (sent === before) return { before, stored: before }
@@ -104,7 +104,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       async send() {
         const { before, stored } = await write()
         if (stored === before) return before
-        // While a restored row was deleted, it was not known which next row belongs to it.
+        // `before` did not contain the rows that this change restores, so their next rows are noted here.
         noteNextRows(stored)
         for (const { id } of without(before, sent)) withdrawTarget(id)
         // Redo may have created a row that was refused at first.
@@ -140,14 +140,14 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
    * read them.
    */
   function withLatest(rows: readonly Row[], deleted: readonly Row[]) {
-    const left = new Map(deleted.map((row) => [row.id, row]))
+    const remaining = new Map(deleted.map((row) => [row.id, row]))
     const known = rows.map((row) => {
       const id = ids.current(row.id)
-      const seen = left.get(id)
-      left.delete(id)
+      const seen = remaining.get(id)
+      remaining.delete(id)
       return seen ?? row
     })
-    return [...known, ...left.values()]
+    return [...known, ...remaining.values()]
   }
 
   const editList = (

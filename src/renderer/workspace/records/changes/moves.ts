@@ -53,17 +53,18 @@ export function createMoves<Row extends RecordRow>(
   })
 
   /**
-   * A row that moves back, with the ids of the page that it returns to. Fields that have not changed since it `came`
-   * get the values that they had when it `left`: mapping the ids there and back may not restore them.
+   * Maps a row that moves back to the ids of the page that it returns to. `asLeft` is the row as it left that page,
+   * `asArrived` as it arrived on the other one. Fields that have not changed since then get their values from `asLeft`:
+   * mapping the ids there and back may not restore them.
    */
   function remappedBack(
     row: Row,
-    came: Row,
-    left: Row,
-    ...way: [toPageId: string, fromPageId?: string]
+    asArrived: Row,
+    asLeft: Row,
+    ...pages: [toPageId: string, fromPageId?: string]
   ): Row {
-    const now = remapped(row, ...way)
-    return { ...now, ...mergeRow(now, remapped(came, ...way), left, CONFLICT_POLICY.undone) }
+    const now = remapped(row, ...pages)
+    return { ...now, ...mergeRow(now, remapped(asArrived, ...pages), asLeft, CONFLICT_POLICY.undone) }
   }
 
   /** `isShown`: the other page shows the row at once. */
@@ -94,9 +95,9 @@ export function createMoves<Row extends RecordRow>(
       tries = 1,
     ): Promise<{ leaving: Row; created: Row } | null> {
       const rows = await provider.list(pageId)
-      const left = rowOf(id, rows)
+      const current = rowOf(id, rows)
       // The row may be missing because an earlier request has moved it, although its response was lost.
-      const leaving = left ? copyOf(left) : (first ?? (origin === 'resumed' ? copy : undefined))
+      const leaving = current ? copyOf(current) : (first ?? (origin === 'resumed' ? copy : undefined))
       if (!leaving) return null
       first ??= origin === 'resumed' ? copy : leaving
       try {
@@ -105,7 +106,7 @@ export function createMoves<Row extends RecordRow>(
       } catch (error) {
         if (isRefusal(error)) first = undefined
         if (!isConflict(error)) throw error
-        return left ? createCopy(place, id, origin, tries + 1) : null
+        return current ? createCopy(place, id, origin, tries + 1) : null
       }
     }
 
@@ -116,7 +117,7 @@ export function createMoves<Row extends RecordRow>(
         after: [rowKey],
         optimistic: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
         async send() {
-          await place.isFree
+          await place.whenFree
           // Throws when a pending change to the list was refused. The row must stay then: that change could not be
           // retried once the row has left.
           await earlier
@@ -131,12 +132,12 @@ export function createMoves<Row extends RecordRow>(
           const now = rowOf(id, await provider.list(pageId))
           const patch = now ? mergeRow(created, leaving, copyOf(now)) : {}
           const isSame = Object.keys(patch).length === 0
-          const there = isSame ? created : ((await place.write(created.id, patch)) ?? created)
+          const arrived = isSame ? created : ((await place.write(created.id, patch)) ?? created)
           if (now) await erase(id)
-          attachments?.move(id, there)
-          departure.arrived = there
+          attachments?.move(id, arrived)
+          departure.arrived = arrived
           if (startedMoves.get(moveKey) === attempt) startedMoves.delete(moveKey)
-          return there
+          return arrived
         },
         refetch: () => false,
       })

@@ -44,8 +44,8 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
         optimistic: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayDelete(row)),
         async send(known) {
           const refusal = refused.get(id)
-          // The window is closing, and the creation of the row has no answer yet. The next start creates the row, and
-          // has to delete it as well.
+          // The window is closing, and the request that creates the row has no response yet. The next start creates the
+          // row, and has to delete it as well.
           if (refusal && !wasAsked && isDeferred(refusal.reason)) throw refusal.reason
           // The row was never created, so there is nothing to delete.
           if (refusal) return null

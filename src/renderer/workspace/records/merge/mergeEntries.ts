@@ -1,8 +1,8 @@
 import type { ListChange } from '../types'
 
 interface Merging<Entry> {
-  /** The id that an entry of the change has in the current list, or undefined when it is not there. */
-  placeOf: (id: string) => string | undefined
+  /** Returns the id that an entry of the change has in the current list, or undefined when it is not there. */
+  findId: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
   /** Whether to delete an entry that the change deletes. By default, all of them are deleted. */
   mayDelete?: ((now: Entry, before: Entry) => boolean) | undefined
@@ -21,25 +21,25 @@ interface Merging<Entry> {
 export function mergeEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: ListChange<Entry>,
-  { placeOf, edit, mayDelete, mergeAdded, mayRestore, onInsert }: Merging<Entry>,
+  { findId, edit, mayDelete, mergeAdded, mayRestore, onInsert }: Merging<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const afterById = new Map(after.map((entry) => [entry.id, entry]))
   const places = new Map(before.map(({ id }, place) => [id, place]))
   const edits = new Map<string, Entry>()
-  const left = new Set<string>()
+  const removed = new Set<string>()
   for (const from of before) {
     const to = afterById.get(from.id)
-    const entry = to === from ? undefined : here.get(placeOf(from.id) ?? '')
+    const entry = to === from ? undefined : here.get(findId(from.id) ?? '')
     if (!entry) continue
     const edited = to && edit(entry, from, to)
     if (edited && edited !== entry) edits.set(entry.id, edited)
-    if (!to && (!mayDelete || mayDelete(entry, from))) left.add(entry.id)
+    if (!to && (!mayDelete || mayDelete(entry, from))) removed.add(entry.id)
   }
   for (const added of mergeAdded ? after : []) {
-    const entry = places.has(added.id) ? undefined : here.get(placeOf(added.id) ?? '')
-    const met = entry && mergeAdded?.(entry, added)
-    if (met && met !== entry) edits.set(entry.id, met)
+    const entry = places.has(added.id) ? undefined : here.get(findId(added.id) ?? '')
+    const merged = entry && mergeAdded?.(entry, added)
+    if (merged && merged !== entry) edits.set(entry.id, merged)
   }
 
   const moved = movedEntries(
@@ -49,28 +49,28 @@ export function mergeEntries<Entry extends { id: string }>(
   const behind = new Map<string | null, Entry[]>()
   let neighbour: string | null = null
   for (const entry of after) {
-    const place = placeOf(entry.id)
-    if (place !== undefined && !moved.has(entry)) {
-      neighbour = place
+    const currentId = findId(entry.id)
+    if (currentId !== undefined && !moved.has(entry)) {
+      neighbour = currentId
       continue
     }
-    const deleted = place === undefined ? before[places.get(entry.id) ?? -1] : undefined
+    const deleted = currentId === undefined ? before[places.get(entry.id) ?? -1] : undefined
     // An entry that somebody else has deleted stays deleted.
     if (deleted && !mayRestore?.(deleted, entry)) continue
     const group = behind.get(neighbour) ?? []
     behind.set(neighbour, group)
-    if (place === undefined) group.push(onInsert(entry))
+    if (currentId === undefined) group.push(onInsert(entry))
     else {
-      left.add(place)
-      group.push(edits.get(place) ?? here.get(place) ?? entry)
+      removed.add(currentId)
+      group.push(edits.get(currentId) ?? here.get(currentId) ?? entry)
     }
   }
 
-  if (edits.size + left.size + behind.size === 0) return now
+  if (edits.size + removed.size + behind.size === 0) return now
   return [
     ...(behind.get(null) ?? []),
     ...now.flatMap((entry) => [
-      ...(left.has(entry.id) ? [] : [edits.get(entry.id) ?? entry]),
+      ...(removed.has(entry.id) ? [] : [edits.get(entry.id) ?? entry]),
       ...(behind.get(entry.id) ?? []),
     ]),
   ]

@@ -9,40 +9,40 @@ export const inverse = <Row>({ before, after, turn, moved }: ListChange<Row>): L
   moved,
 })
 
-interface Rows<Row> {
+interface MergeListOptions<Row> {
   /** Returns the present id of a row, from any id that it ever had. */
   current: (id: string) => string
   edit: (now: Row, before: Row, after: Row) => Row
   mayDelete?: ((now: Row, before: Row) => boolean) | undefined
-  /** Called when a row of the change is found under a new id, which `current` does not know. */
-  met?: ((id: string, now: string) => void) | undefined
+  /** Called when a row of the change is found under a new id that `current` does not know. */
+  onNewId?: ((id: string, now: string) => void) | undefined
 }
 
 /** Merges a change into the current rows. */
 export function mergeList<Row extends RecordRow>(
   now: readonly Row[],
   change: ListChange<Row>,
-  { current, edit, mayDelete, met }: Rows<Row>,
+  { current, edit, mayDelete, onNewId }: MergeListOptions<Row>,
 ): readonly Row[] {
-  const places = matchIds(now, change, { current, met })
-  const returned = new Set<Row>()
+  const matchedIds = matchIds(now, change, { current, onNewId })
+  const inserted = new Set<Row>()
   const rows = mergeEntries(now, change, {
-    placeOf: (id) => places.get(id),
+    findId: (id) => matchedIds.get(id),
     edit,
     mayDelete,
     onInsert(row) {
       const id = current(row.id)
-      const known = id === row.id ? row : { ...row, id }
-      returned.add(known)
-      return known
+      const entry = id === row.id ? row : { ...row, id }
+      inserted.add(entry)
+      return entry
     },
   })
-  if (returned.size === 0) return rows
-  // If the server has mixed up two equal rows, a restored one may have the id of one that is still there. It gets a new
-  // id.
-  const usedIds = new Set(rows.filter((row) => !returned.has(row)).map(({ id }) => id))
+  if (inserted.size === 0) return rows
+  // If the server has mixed up two equal rows, a restored row may have the id of another one that is still there. The
+  // restored row then gets a new id.
+  const usedIds = new Set(rows.filter((row) => !inserted.has(row)).map(({ id }) => id))
   return rows.map((row) => {
-    if (!returned.has(row) || !usedIds.has(row.id)) return row
+    if (!inserted.has(row) || !usedIds.has(row.id)) return row
     return { ...row, id: `tmp-${row.id}` }
   })
 }
@@ -51,38 +51,35 @@ export function mergeList<Row extends RecordRow>(
 function matchIds<Row extends RecordRow>(
   now: readonly Row[],
   { before, after }: ListChange<Row>,
-  { current, met }: Pick<Rows<Row>, 'current' | 'met'>,
+  { current, onNewId }: Pick<MergeListOptions<Row>, 'current' | 'onNewId'>,
 ): Map<string, string> {
   const free = new Map(now.map((row) => [row.id, row]))
-  const places = new Map<string, string>()
+  const matchedIds = new Map<string, string>()
   const missing = new Map<string, Row>()
   for (const row of [...before, ...after]) {
     const id = current(row.id)
-    if (places.has(row.id)) continue
-    if (free.delete(id)) places.set(row.id, id)
+    if (matchedIds.has(row.id)) continue
+    if (free.delete(id)) matchedIds.set(row.id, id)
     else missing.set(row.id, row)
   }
-  if (missing.size === 0 || free.size === 0) return places
+  if (missing.size === 0 || free.size === 0) return matchedIds
   // A row that was moved to another page and back has a new id, but still its creation time. Imported rows all have the
   // same creation time: they are matched by title or, if that has changed, by order.
-  for (const markOf of [
-    (row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`,
-    (row: Row) => row.createdAt,
-  ]) {
-    const marked = new Map<string | undefined, string[]>()
+  for (const keyOf of [(row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`, (row: Row) => row.createdAt]) {
+    const byKey = new Map<string | undefined, string[]>()
     for (const row of free.values()) {
-      const group = marked.get(markOf(row))
+      const group = byKey.get(keyOf(row))
       if (group) group.push(row.id)
-      else marked.set(markOf(row), [row.id])
+      else byKey.set(keyOf(row), [row.id])
     }
     for (const [id, row] of missing) {
-      const place = row.createdAt ? marked.get(markOf(row))?.shift() : undefined
-      if (place === undefined) continue
-      places.set(id, place)
-      free.delete(place)
+      const match = row.createdAt ? byKey.get(keyOf(row))?.shift() : undefined
+      if (match === undefined) continue
+      matchedIds.set(id, match)
+      free.delete(match)
       missing.delete(id)
-      met?.(id, place)
+      onNewId?.(id, match)
     }
   }
-  return places
+  return matchedIds
 }

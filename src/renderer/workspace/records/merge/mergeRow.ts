@@ -64,7 +64,7 @@ function mergeValue(
       list,
       { before: withIds(base), after: withIds(after) },
       {
-        placeOf: (id) => (here.has(id) ? id : undefined),
+        findId: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({
           id,
           value: mergeFields(value, from.value, to.value, kind, precedence),

@@ -45,8 +45,8 @@ test.each([
     'eins zwei drei',
     'eins zwei drei uno dos tres',
   ],
-])('merges %s', (_, before, own, now, joined) => {
-  expect(mergeTexts(now, before, own)).toBe(joined)
+])('merges %s', (_, before, own, now, merged) => {
+  expect(mergeTexts(now, before, own)).toBe(merged)
   // A change may be merged once more because its response was lost.
-  expect(mergeTexts(joined, before, own)).toBe(joined)
+  expect(mergeTexts(merged, before, own)).toBe(merged)
 })

@@ -13,8 +13,8 @@ const wordsOf = (text: string) => Array.from(text.matchAll(WORD), ({ 0: word, in
 export function mergeTexts(now: string, before: string, own: string, adds = true): string {
   if (now === before || now === own) return own
   if (own === before) return now
-  const [there, words, here] = [wordsOf(now), wordsOf(before), wordsOf(own)]
-  const [inNow, inOwn] = [there, here].map((others) => sharedWords(words, others))
+  const [nowWords, words, ownWords] = [wordsOf(now), wordsOf(before), wordsOf(own)]
+  const [inNow, inOwn] = [nowWords, ownWords].map((others) => sharedWords(words, others))
   let merged = ''
   let [x, from, y] = [0, 0, 0]
   const mergeUntil = (toX = now.length, to = before.length, toY = own.length, word = '') => {
@@ -22,7 +22,7 @@ export function mergeTexts(now: string, before: string, own: string, adds = true
     ;[x, from, y] = [toX + word.length, to + word.length, toY + word.length]
   }
   words.forEach(({ word, index }, place) => {
-    const [toX, toY] = [there[inNow?.get(place) ?? -1], here[inOwn?.get(place) ?? -1]]
+    const [toX, toY] = [nowWords[inNow?.get(place) ?? -1], ownWords[inOwn?.get(place) ?? -1]]
     if (toX && toY) mergeUntil(toX.index, index, toY.index, word)
   })
   mergeUntil()
@@ -46,9 +46,9 @@ function mergeWords(now: string, before: string, own: string, adds: boolean): st
   if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own
   if (isSame && theirs.text.startsWith(mine.text)) return now
   // When a change is sent again after a lost response, its words are in the text already, beside those of others.
-  const [there, were] = [onlyWords(now), onlyWords(before)]
-  const isThere = (words: string) => there.includes(words) && !were.includes(words)
-  if (isThere(onlyWords(own)) || isThere(onlyWords(mine.text))) return now
+  const [nowWords, beforeWords] = [onlyWords(now), onlyWords(before)]
+  const isAdded = (words: string) => nowWords.includes(words) && !beforeWords.includes(words)
+  if (isAdded(onlyWords(own)) || isAdded(onlyWords(mine.text))) return now
 
   const [first, last] = theirs.end <= mine.start ? [theirs, mine] : [mine, theirs]
   const isAside = first.end <= last.start

@@ -130,8 +130,8 @@ test.each([
   ['creates the row but its response is lost', { status: 500, handled: true }],
   ['responds while the window closes', { status: 200, isLeaving: true }],
   ['refuses the row', { status: 403 }],
-])('text typed into a new row is there at the next start when the server %s', async (_, how) => {
-  const { status, handled, isLeaving } = { handled: false, isLeaving: false, ...how }
+])('text typed into a new row is there at the next start when the server %s', async (_, reaction) => {
+  const { status, handled, isLeaving } = { handled: false, isLeaving: false, ...reaction }
   const newRow = emptyTask()
   page.create.mutate(newRow)
   page.update.mutate({ id: newRow.id, patch: { title: 'Typed' } })
@@ -347,7 +347,7 @@ test.each([
 
 test('sends changes that were stored before they had a kind', async () => {
   const id = idOf('A')
-  const kept = [
+  const changes = [
     { before: { id, title: 'A' }, after: { id, title: 'A1' } },
     { before: { id: idOf('B'), title: 'B' }, after: null },
     { before: null, after: emptyTask({ title: 'D' }) },
@@ -358,7 +358,7 @@ test('sends changes that were stored before they had a kind', async () => {
     },
   ]
   const list = JSON.stringify(['tasks', pageId])
-  const stored = kept.map((change, place) => ({ ...change, id: `k${place}`, list, account: 'u1' }))
+  const stored = changes.map((change, place) => ({ ...change, id: `k${place}`, list, account: 'u1' }))
   localStorage.setItem('nuvra:unsent-changes', JSON.stringify(stored))
   expect(await read()).toEqual(['E', 'A1', 'C', 'D'])
   expect(pendingLists()).toEqual([])

@@ -58,12 +58,12 @@ test.each([
   ['it is too long', [400]],
 ])(
   'typed text can be copied but not sent again, also after the next sign-in, when %s',
-  async (_, answers) => {
+  async (_, statuses) => {
     const questions = renderHook(() => useRefused()).result
     const asked = () => questions.current.map(({ entry, retry }) => [entry?.summary(), retry])
     page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
-    if (answers.includes(404)) server.rows().shift()
-    for (const status of answers) {
+    if (statuses.includes(404)) server.rows().shift()
+    for (const status of statuses) {
       await server.answerUntil('PATCH')
       await (await server.request('PATCH')).refuse(status)
     }
@@ -178,7 +178,7 @@ describe('a new row that the server refuses', () => {
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
   })
 
-  test('is a row like any other once undoing its deletion has stored it', async () => {
+  test('becomes an ordinary row when its deletion is undone', async () => {
     const before = page.rows()
     page.delete.mutate(newRow.id)
     await server.answerAll()
@@ -193,9 +193,9 @@ describe('a new row that the server refuses', () => {
     ['discarded', discardRefused],
     ['deleted', () => page.delete.mutate(newRow.id)],
     ['cleared with its page', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
-  ])('does not come back after it was %s', async (_, leave) => {
+  ])('does not come back after it was %s', async (_, remove) => {
     expect(questions()).toBe(1)
-    act(leave)
+    act(remove)
     await server.answerAll()
     expect(shown()).not.toContain('Ty')
     expect(await read()).not.toContain('Ty')

@@ -31,11 +31,12 @@ function set(next: readonly RefusedWrite[]) {
   for (const listener of [...listeners]) listener()
 }
 
-/**
- * The step that `asStep` is running, and all steps and outbox entries that were reverted or deleted. If a change of
- * those fails later, it is discarded without asking the user.
- */
+/** The step that `asStep` is running. */
 let current: object | null = null
+/**
+ * The steps and outbox entries that were reverted or deleted. If one of their changes fails later, it is discarded
+ * without asking the user.
+ */
 const withdrawn = new WeakSet<object>()
 
 export const currentStep = () => current
@@ -52,8 +53,8 @@ export function asStep<Result>(step: object, run: () => Result): Result {
 }
 
 /** Discards failed changes without asking the user. Returns whether there were any. */
-function withdraw(isIt: (write: RefusedWrite) => boolean): boolean {
-  const own = writes.filter(isIt)
+function withdraw(matches: (write: RefusedWrite) => boolean): boolean {
+  const own = writes.filter(matches)
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
   own.forEach(discard)
   return own.length > 0
@@ -104,9 +105,9 @@ export function discardRefused(): void {
 /** Removes the failed changes from the screen when the user signs out. At the next sign-in the user is asked again. */
 export function leaveRefused(): void {
   leaveAccount()
-  const left = writes
+  const previous = writes
   set([])
-  for (const { removeFromScreen } of left) removeFromScreen?.()
+  for (const { removeFromScreen } of previous) removeFromScreen?.()
 }
 
 /** Sends the failed changes again in the order in which they were made, since later ones may depend on earlier ones. */

@@ -8,7 +8,7 @@ import { addUnreadable, pendingIn, VERSION, type PendingChange } from './outbox'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
 
-interface Resuming {
+interface ResumeOptions {
   /** Called before the changes are sent, if there are any. */
   prepare?: () => Promise<unknown>
   /** Only for changes to rows: an empty row, and the kinds of its fields. */
@@ -23,7 +23,7 @@ interface Resuming {
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
-  { prepare, ...rows }: Resuming = {},
+  { prepare, ...rows }: ResumeOptions = {},
 ): Promise<void> {
   if (pendingIn(list).length === 0) return
   const account = await findAccountId()
@@ -43,7 +43,7 @@ export async function resume(
  * Shows a change that cannot be read, so that the user can copy its text. Fields that this version does not know count
  * as typed text.
  */
-function showUnreadable(pending: PendingChange, { blank = {}, written = {} }: Resuming) {
+function showUnreadable(pending: PendingChange, { blank = {}, written = {} }: ResumeOptions) {
   const { id, list, change, name = 'A change', refusal = UNREADABLE } = pending
   addUnreadable(pending)
   const { before, row, after = row } = asRecord(change)

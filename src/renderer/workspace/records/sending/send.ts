@@ -37,14 +37,14 @@ export function finish(
   { onConfirmed, entry }: Pick<Attempt<unknown>, 'onConfirmed' | 'entry'>,
   origin: Origin,
 ): void {
-  const rest = onConfirmed?.(origin)
+  const effects = onConfirmed?.(origin)
   if (!entry) return
-  if (!rest) {
+  if (!effects) {
     removeEntry(entry.id)
     return
   }
   markConfirmed(entry)
-  void rest.finally(() => (isClosing() ? releaseEntry(entry.id) : removeEntry(entry.id)))
+  void effects.finally(() => (isClosing() ? releaseEntry(entry.id) : removeEntry(entry.id)))
 }
 
 async function deliver<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
@@ -75,12 +75,13 @@ export function send<Result>(
     const refusal = errorMessage(reason, UNREACHABLE)
     // An invalid new row stays on screen, where the user can correct it and send it again.
     const isFinal = isDeleted(reason) || (isInvalid(reason) && !attempt.removeFromScreen)
-    offerRetry(attempt, { refusal, isFinal }, () => go('retried'), step)
+    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), step)
   }
   const fail = (reason: unknown) =>
     onError ? onError(reason, (callbacks) => send(attempt, callbacks, 'retried')) : refuse(reason)
-  const go = (from: Origin) => void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
-  go(origin)
+  const start = (from: Origin) =>
+    void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
+  start(origin)
 }
 
 /** Lets the user decide whether to send a failed change again. */
@@ -102,16 +103,16 @@ export const asMutation = <Variables, Result>(
   mutateAsync: (variables) => deliver(begin(variables), 'made'),
 })
 
-/** Makes a mutation for all pages out of the mutations of single pages. */
+/** Creates a mutation for all pages. `pick` returns the mutation of the right page, and the variables for it. */
 export const onPage = <Variables, Own, Result>(
-  pick: (variables: Variables) => readonly [write: Mutation<Own, Result>, own: Own],
+  pick: (variables: Variables) => readonly [mutation: Mutation<Own, Result>, variables: Own],
 ): Mutation<Variables, Result> => ({
   mutate(variables, callbacks) {
-    const [write, own] = pick(variables)
-    write.mutate(own, callbacks)
+    const [mutation, own] = pick(variables)
+    mutation.mutate(own, callbacks)
   },
   mutateAsync(variables) {
-    const [write, own] = pick(variables)
-    return write.mutateAsync(own)
+    const [mutation, own] = pick(variables)
+    return mutation.mutateAsync(own)
   },
 })

@@ -62,8 +62,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       let address =
         withIdempotencyKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
       if (base) {
-        const left = wiresOf(responses.get(base)).find(({ id }) => asId(id) === from)
-        address += `&over=${fingerprintOf(left ?? null)}`
+        const original = wiresOf(responses.get(base)).find(({ id }) => asId(id) === from)
+        address += `&over=${fingerprintOf(original ?? null)}`
       }
       return fromWire(await api.post(address, { ...toWire(row), page: pageId }))
     },
