@@ -28,28 +28,28 @@ export interface MediaEntry extends PickedFile {
 
 /** The requests that the web page can send to the host, with their arguments and results. */
 export interface Operations {
-  'auth:get': { args: []; answer: string | null }
-  'auth:set': { args: [json: string]; answer: boolean }
-  'auth:clear': { args: []; answer: true }
-  'auth:sign-in': { args: []; answer: true }
-  'auth:cancel': { args: []; answer: true }
-  'auth:submit-code': { args: [code: string]; answer: boolean }
-  'auth:sign-out': { args: [refresh: string | null]; answer: true }
-  'window:minimize': { args: []; answer: null }
-  'window:toggle-maximize': { args: []; answer: boolean }
-  'window:close': { args: []; answer: null }
-  'window:is-maximized': { args: []; answer: boolean }
-  'window:toggle-full-screen': { args: []; answer: boolean }
-  'window:is-full-screen': { args: []; answer: boolean }
-  'media:pick': { args: []; answer: PickedFile[] }
-  'media:forget': { args: [id: string]; answer: boolean }
-  'media:list': { args: []; answer: MediaEntry[] }
-  'media:verify': { args: [ids: string[]]; answer: string[] }
-  'reminders:set': { args: [schedule: ReminderItem[]]; answer: number }
-  'system:set-launch-at-login': { args: [enabled: boolean]; answer: boolean }
-  'system:get-launch-at-login': { args: []; answer: boolean }
-  'system:set-background': { args: [enabled: boolean]; answer: boolean }
-  'system:quit': { args: []; answer: null }
+  'auth:get': { args: []; result: string | null }
+  'auth:set': { args: [json: string]; result: boolean }
+  'auth:clear': { args: []; result: true }
+  'auth:sign-in': { args: []; result: true }
+  'auth:cancel': { args: []; result: true }
+  'auth:submit-code': { args: [code: string]; result: boolean }
+  'auth:sign-out': { args: [refresh: string | null]; result: true }
+  'window:minimize': { args: []; result: null }
+  'window:toggle-maximize': { args: []; result: boolean }
+  'window:close': { args: []; result: null }
+  'window:is-maximized': { args: []; result: boolean }
+  'window:toggle-full-screen': { args: []; result: boolean }
+  'window:is-full-screen': { args: []; result: boolean }
+  'media:pick': { args: []; result: PickedFile[] }
+  'media:forget': { args: [id: string]; result: boolean }
+  'media:list': { args: []; result: MediaEntry[] }
+  'media:verify': { args: [ids: string[]]; result: string[] }
+  'reminders:set': { args: [schedule: ReminderItem[]]; result: number }
+  'system:set-launch-at-login': { args: [enabled: boolean]; result: boolean }
+  'system:get-launch-at-login': { args: []; result: boolean }
+  'system:set-background': { args: [enabled: boolean]; result: boolean }
+  'system:quit': { args: []; result: null }
 }
 
 export type Operation = keyof Operations

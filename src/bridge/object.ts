@@ -21,7 +21,7 @@ export function createBridge(
   const call =
     <O extends Operation>(operation: O) =>
     (...args: Operations[O]['args']) =>
-      link.request(operation, args) as Promise<Operations[O]['answer']>
+      link.request(operation, args) as Promise<Operations[O]['result']>
   const on =
     <E extends EventName>(event: E) =>
     (handler: (payload: Events[E]) => void) =>

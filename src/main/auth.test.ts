@@ -11,12 +11,12 @@ const INVALID = 'That code is not valid. Start signing in again.'
 const EXPIRED = 'That sign-in attempt has expired. Press Sign in again.'
 const UNREACHABLE = 'Could not reach the server. Check your connection.'
 
-const server = vi.fn<typeof fetch>()
+const fakeServer = vi.fn<typeof fetch>()
 
 beforeEach(() => {
-  vi.stubGlobal('fetch', server)
+  vi.stubGlobal('fetch', fakeServer)
   const session = { access: 'a1', refresh: 'r1', account: 'u1' }
-  server.mockReset().mockImplementation(() => Promise.resolve(Response.json(session)))
+  fakeServer.mockReset().mockImplementation(() => Promise.resolve(Response.json(session)))
   return () => vi.unstubAllGlobals()
 })
 
@@ -39,7 +39,7 @@ function setUp() {
 }
 
 function sent() {
-  const [address, options] = server.mock.calls[0] as [URL, { body: string; headers: object }]
+  const [address, options] = fakeServer.mock.calls[0] as [URL, { body: string; headers: object }]
   const body = JSON.parse(options.body) as Record<string, unknown>
   return { address: address.href, headers: options.headers, body }
 }
@@ -76,7 +76,7 @@ test('an address from the desktop is ignored unless it belongs to the current si
   ]) {
     await auth.handleAuthCallback(address)
   }
-  expect(server).not.toHaveBeenCalled()
+  expect(fakeServer).not.toHaveBeenCalled()
   expect(shell.events).toEqual([])
   await auth.handleAuthCallback(`nuvra://signed-in?state=${state}&code=Ab`)
   expect(sent().body['code']).toBe('Ab')
@@ -88,10 +88,10 @@ test.each([
   ['a response without tokens', () => Response.json({ access: '' }), 'The server did not return a session.'],
   ['a response that is not JSON', () => new Response('<html>'), UNREACHABLE],
   ['an unreachable server', () => Promise.reject(new TypeError('fetch failed')), UNREACHABLE],
-])('reports %s and lets the user try again', async (_name, reply, message) => {
+])('reports %s and lets the user try again', async (_name, respond, message) => {
   const { signIn, paste, failures } = setUp()
   await signIn()
-  server.mockImplementationOnce(async () => reply())
+  fakeServer.mockImplementationOnce(async () => respond())
   expect(await paste('AAAA1111')).toBe(false)
   expect(failures()).toEqual([message])
   expect(await paste('BBBB2222')).toBe(true)
@@ -126,7 +126,7 @@ test('blank codes are ignored, and an attempt ends after five minutes or when it
 test('signing out revokes the token, and deletes the session even if the server cannot be reached', async () => {
   const { shell, auth } = setUp()
   await auth.requests['auth:set']('{"access":"a1","refresh":"r1"}')
-  server.mockRejectedValueOnce(new TypeError('fetch failed'))
+  fakeServer.mockRejectedValueOnce(new TypeError('fetch failed'))
   expect(await auth.requests['auth:sign-out']('r1')).toBe(true)
   const { address, body, headers } = sent()
   expect([address, body]).toEqual(['http://api.test/api/auth/logout/', { refresh: 'r1' }])
@@ -135,13 +135,13 @@ test('signing out revokes the token, and deletes the session even if the server 
   expect(shell.events).toEqual([{ event: 'auth:signed-out', payload: undefined }])
 
   await auth.requests['auth:sign-out'](null)
-  expect(server).toHaveBeenCalledTimes(1)
+  expect(fakeServer).toHaveBeenCalledTimes(1)
 })
 
 test('signing out does not wait for a server that hangs', async () => {
   const { auth } = setUp()
   await auth.requests['auth:set']('{"access":"a1","refresh":"r1"}')
-  server.mockReturnValueOnce(new Promise(() => {}))
+  fakeServer.mockReturnValueOnce(new Promise(() => {}))
   expect(await auth.requests['auth:sign-out']('r1')).toBe(true)
   expect(await auth.requests['auth:get']()).toBeNull()
 })

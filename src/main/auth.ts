@@ -74,9 +74,9 @@ export function registerAuth(
     const attempt = livePending()
     if (!attempt) return fail('That sign-in attempt has expired. Press Sign in again.')
     try {
-      const reply = await post('/api/auth/desktop/token/', { code, code_verifier: attempt.verifier })
-      if (!reply.ok) return fail('That code is not valid. Start signing in again.')
-      const { access, refresh = null, account } = (await reply.json()) as Partial<Record<string, string>>
+      const response = await post('/api/auth/desktop/token/', { code, code_verifier: attempt.verifier })
+      if (!response.ok) return fail('That code is not valid. Start signing in again.')
+      const { access, refresh = null, account } = (await response.json()) as Partial<Record<string, string>>
       if (!access) return fail('The server did not return a session.')
       if (!(await writeTokens(JSON.stringify({ access, refresh, account })))) {
         return fail('This system has no secure storage, so the session cannot be kept.')

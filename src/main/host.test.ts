@@ -125,9 +125,9 @@ test.each([
   ['file:///etc/passwd', 'stop', null],
   ['javascript:alert(1)', 'stop', null],
   ['not an address', 'stop', null],
-])('for a navigation to %s the host returns "%s"', (to, answer, opened) => {
+])('for a navigation to %s the host returns "%s"', (to, decision, opened) => {
   const { shell, host } = setUp()
-  expect(host.navigate({ kind: 'navigate', from: 'nuvra-app://app/index.html#/', to })).toBe(answer)
+  expect(host.navigate({ kind: 'navigate', from: 'nuvra-app://app/index.html#/', to })).toBe(decision)
   expect(host.navigate({ kind: 'new-window', from: 'nuvra-app://app/index.html', to })).toBe('stop')
   expect(shell.log).toEqual(opened ? [opened, opened] : [])
 })

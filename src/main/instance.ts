@@ -38,9 +38,9 @@ export async function claimInstance(
   while (Date.now() < until) {
     const server = await listen(path, onSecondLaunch)
     if (server) return { first: true, close: () => server.close() }
-    const reply = await sendRequest(path, request)
-    if (typeof reply === 'object') return { first: false, invitation: reply.invitation }
-    if (reply === 'nobody') await removeStale(path)
+    const response = await sendRequest(path, request)
+    if (typeof response === 'object') return { first: false, invitation: response.invitation }
+    if (response === 'no-process') await removeStale(path)
     else await sleep(RETRY_MS)
   }
   throw new Error('Another Nuvra is running but does not answer.')
@@ -75,21 +75,21 @@ function readAll(socket: Socket): Promise<string> {
 }
 
 /**
- * Resolves to "nobody" if no process listens on the socket, and to "leaving" if it does not respond, which usually
- * means that it is quitting.
+ * Resolves to "no-process" if no process listens on the socket, and to "no-response" if the process does not respond,
+ * which usually means that it is quitting.
  */
 async function sendRequest(
   path: string,
   request: LaunchRequest,
-): Promise<{ invitation: string | null } | 'nobody' | 'leaving'> {
+): Promise<{ invitation: string | null } | 'no-process' | 'no-response'> {
   const socket = await tryConnect(path)
-  if (!socket) return 'nobody'
+  if (!socket) return 'no-process'
   socket.setTimeout(RESPONSE_TIMEOUT_MS, () => socket.destroy())
   socket.end(JSON.stringify(request))
   try {
     return JSON.parse(await readAll(socket)) as { invitation: string | null }
   } catch {
-    return 'leaving'
+    return 'no-response'
   }
 }
 

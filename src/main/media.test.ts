@@ -80,13 +80,13 @@ test.each([
 ])('responds to the range "%s"', async (range, status, contentRange, body) => {
   const path = setUp().file('Rain.MP3')
   const server = await serveAudio((id) => (id === 'm1' ? path : undefined))
-  const reply = await fetch(`${server.base}m1`, range ? { headers: { range } } : {})
-  expect(reply.status).toBe(status)
-  expect(reply.headers.get('content-range') ?? undefined).toBe(contentRange)
-  expect(await reply.text()).toBe(body)
+  const response = await fetch(`${server.base}m1`, range ? { headers: { range } } : {})
+  expect(response.status).toBe(status)
+  expect(response.headers.get('content-range') ?? undefined).toBe(contentRange)
+  expect(await response.text()).toBe(body)
   if (body) {
-    expect(reply.headers.get('content-type')).toBe('audio/mpeg')
-    expect(reply.headers.get('content-length')).toBe(String(body.length))
+    expect(response.headers.get('content-type')).toBe('audio/mpeg')
+    expect(response.headers.get('content-length')).toBe(String(body.length))
   }
   server.close()
 })

@@ -28,7 +28,7 @@ export function registerMedia(shell: Pick<Shell, 'can' | 'pickFiles'>, mapFile: 
     }
   }
 
-  function mintId() {
+  function createId() {
     counter += 1
     return `m${Date.now().toString(36)}${counter.toString(36)}`
   }
@@ -44,7 +44,7 @@ export function registerMedia(shell: Pick<Shell, 'can' | 'pickFiles'>, mapFile: 
     const known = loadPaths()
     const ids = new Map([...known].map(([id, path]) => [path, id]))
     const picked = chosen.map((path) => {
-      const id = ids.get(path) ?? mintId()
+      const id = ids.get(path) ?? createId()
       ids.set(path, id)
       known.set(id, path)
       return { id, name: nameOf(path) }
@@ -57,9 +57,9 @@ export function registerMedia(shell: Pick<Shell, 'can' | 'pickFiles'>, mapFile: 
     requests: {
       'media:pick': pick,
       'media:forget': (id) => {
-        const dropped = typeof id === 'string' && loadPaths().delete(id)
-        if (dropped) savePaths()
-        return dropped
+        const removed = typeof id === 'string' && loadPaths().delete(id)
+        if (removed) savePaths()
+        return removed
       },
       'media:list': () =>
         [...loadPaths()].map(([id, path]) => ({ id, name: nameOf(path), missing: !existsSync(path) })),

@@ -42,6 +42,6 @@ test.each([
   ['/%2e%2e%2fsecret.txt', false],
   ['/link.txt', false],
   ['/%', false],
-])('serves %s: %s', async (path, given) => {
-  expect((await source.read(path)) !== null).toBe(given)
+])('serves %s: %s', async (path, isServed) => {
+  expect((await source.read(path)) !== null).toBe(isServed)
 })

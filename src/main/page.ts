@@ -24,7 +24,7 @@ interface PageOptions {
   /** Returns the address of the REST API, without a trailing slash. It is not known before the server has started. */
   apiBase: () => string
   /** Whether a remote server has not responded since the start. The interface then begins with a message about it. */
-  serverAway?: () => boolean
+  isServerDown?: () => boolean
   /**
    * Resolves to the reason why the data on this machine cannot be opened, or to null. The interface then shows only
    * this reason.
@@ -40,7 +40,7 @@ interface PageOptions {
  * server.
  */
 export function createPageSource(options: PageOptions): PageSource {
-  const { folder, apiBase, serverAway, dataFault, audioBase, devServer } = options
+  const { folder, apiBase, isServerDown, dataFault, audioBase, devServer } = options
   const read = devServer ? fromServer(devServer) : fromFolder(folder)
   return {
     audioBase,
@@ -55,7 +55,7 @@ export function createPageSource(options: PageOptions): PageSource {
       const head = [
         `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
         `<meta name="nuvra-api" content="${escaped(apiBase())}" />`,
-        ...(fault || serverAway?.()
+        ...(fault || isServerDown?.()
           ? [`<meta name="nuvra-server-away" content="${escaped(fault ?? '')}" />`]
           : []),
         ...(extra.scripts ?? []).map((address) => `<script defer src="${escaped(address)}"></script>`),
@@ -111,13 +111,13 @@ function fromFolder(folder: string): Read {
 
 function fromServer(server: string): Read {
   return async (path) => {
-    const reply = await fetch(server + path, {
+    const response = await fetch(server + path, {
       headers: { accept: path === '/index.html' ? 'text/html' : '*/*' },
     })
-    if (!reply.ok) return null
+    if (!response.ok) return null
     return {
-      type: reply.headers.get('content-type') ?? 'application/octet-stream',
-      body: new Uint8Array(await reply.arrayBuffer()),
+      type: response.headers.get('content-type') ?? 'application/octet-stream',
+      body: new Uint8Array(await response.arrayBuffer()),
     }
   }
 }

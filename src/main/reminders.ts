@@ -29,7 +29,7 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
   function schedule() {
     clearTimeout(timer)
     if (items.length === 0) return
-    const earliest = items.reduce((least, item) => Math.min(least, item.at), Infinity)
+    const earliest = items.reduce((min, item) => Math.min(min, item.at), Infinity)
     timer = setTimeout(tick, Math.min(Math.max(earliest - Date.now(), 0), MAX_DELAY_MS))
   }
 
@@ -56,7 +56,7 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
       'reminders:set': (list) => {
         prune(Date.now())
         items = (Array.isArray(list) ? (list as unknown[]) : [])
-          .map(reminder)
+          .map(parseReminder)
           .filter((item) => item !== null && !isFired(item)) as ReminderItem[]
         schedule()
         return items.length
@@ -72,7 +72,7 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
   }
 }
 
-function reminder(entry: unknown): ReminderItem | null {
+function parseReminder(entry: unknown): ReminderItem | null {
   if (typeof entry !== 'object' || entry === null) return null
   const { key, at, title, body } = entry as Record<keyof ReminderItem, unknown>
   if (typeof key !== 'string' || typeof at !== 'number' || !Number.isFinite(at)) return null

@@ -2,7 +2,7 @@ import type { Operation, Operations } from '../bridge/contract.ts'
 
 /** The host's handler for each request of the web page. The arguments may be anything, so every handler checks them. */
 type Requests = {
-  [O in Operation]: (...args: unknown[]) => Operations[O]['answer'] | Promise<Operations[O]['answer']>
+  [O in Operation]: (...args: unknown[]) => Operations[O]['result'] | Promise<Operations[O]['result']>
 }
 
 /** The handlers of one group, such as `Group<'auth'>`. */

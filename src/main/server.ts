@@ -43,30 +43,30 @@ export async function startLocalServer({ script, dataFolder }: LocalServerOption
     dataFault = null
     let errorOutput = ''
     let isReady = false
-    const own = fork(script, {
+    const newChild = fork(script, {
       env: { ...process.env, NUVRA_HOST_ADDRESS: address, NUVRA_DATA_DIR: dataFolder },
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
       // Ctrl+C in a terminal must only reach the host: the web page may still have changes to save.
       detached: true,
     })
-    child = own
-    own.stderr?.on('data', (chunk) => {
+    child = newChild
+    newChild.stderr?.on('data', (chunk) => {
       if (isReady) process.stderr.write(chunk as Buffer)
       else errorOutput += String(chunk)
     })
-    serverPort.forwardTo(own)
+    serverPort.forwardTo(newChild)
     isReady = await new Promise<boolean>((resolve) => {
-      own
+      newChild
         .once('message', () => resolve(true))
         .once('close', () => resolve(false))
         .once('error', () => resolve(false))
     })
     if (isReady) {
-      own.once('exit', () => void restart())
+      newChild.once('exit', () => void restart())
       return
     }
     serverPort.refuse()
-    if (own.exitCode !== DATA_FAULT) throw new Error(errorOutput.trim().split('\n')[0])
+    if (newChild.exitCode !== DATA_FAULT) throw new Error(errorOutput.trim().split('\n')[0])
     dataFault = errorOutput.trim()
   }
 
@@ -114,19 +114,21 @@ export async function startLocalServer({ script, dataFolder }: LocalServerOption
  * none. Returns a function that says whether the server has still not responded.
  */
 export async function waitForServer(address: string, limit: number): Promise<() => boolean> {
-  let away = true
+  let isDown = true
   async function search() {
     for (let delay = 200; ; delay = Math.min(delay * 2, 5_000)) {
       try {
-        const reply = await fetch(new URL('/api/status/', address), { signal: AbortSignal.timeout(10_000) })
-        away = !reply.ok
+        const response = await fetch(new URL('/api/status/', address), {
+          signal: AbortSignal.timeout(10_000),
+        })
+        isDown = !response.ok
       } catch {
         // The server does not respond yet.
       }
-      if (!away) return
+      if (!isDown) return
       await sleep(delay)
     }
   }
   await Promise.race([search(), sleep(limit)])
-  return () => away
+  return () => isDown
 }

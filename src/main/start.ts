@@ -35,23 +35,23 @@ export async function start(options: StartOptions): Promise<void> {
   let server: Server | undefined
   let shell: Shell | undefined
   let host: Host | undefined
-  let ending = false
-  let opened = () => {}
-  const open = new Promise<void>((resolve) => (opened = resolve))
+  let quitting = false
+  let markOpen = () => {}
+  const whenOpen = new Promise<void>((resolve) => (markOpen = resolve))
 
   async function handleSecondLaunch({ address, hidden }: LaunchRequest) {
-    await open
-    if (ending) throw new Error('Nuvra is about to end.')
+    await whenOpen
+    if (quitting) throw new Error('Nuvra is about to end.')
     if (address) void host?.handleAuthCallback(address)
     if (!hidden) shell?.show()
     return shell?.invitation() ?? null
   }
   let close = () => {}
 
-  async function end(code: number, restart = false) {
-    if (ending) return
-    ending = true
-    opened()
+  async function quit(code: number, restart = false) {
+    if (quitting) return
+    quitting = true
+    markOpen()
     host?.prepareToQuit()
     const closeAll = async () => {
       // The server stops last: the web page saves its changes before it closes.
@@ -65,27 +65,27 @@ export async function start(options: StartOptions): Promise<void> {
     if (restart) spawn(command, args, { detached: true, stdio: 'ignore' }).unref()
     process.exit(code)
   }
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void end(0))
-  async function giveUp(reason: string) {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void quit(0))
+  async function quitWithError(reason: string) {
     // While Nuvra quits, other processes are expected to end.
-    if (!ending) console.error(reason)
-    await end(1)
+    if (!quitting) console.error(reason)
+    await quit(1)
   }
 
   let apiBase = ''
-  let serverAway = () => false
+  let isServerDown = () => false
 
   async function reachServer() {
     if (apiBase) {
-      serverAway = await waitForServer(apiBase, REMOTE_SERVER_MS)
+      isServerDown = await waitForServer(apiBase, REMOTE_SERVER_MS)
       return
     }
-    const own = await startLocalServer({
+    const localServer = await startLocalServer({
       script: join(root, 'dist', 'server', 'main.js'),
       dataFolder: folders.data,
     })
-    server = own
-    apiBase = own.address
+    server = localServer
+    apiBase = localServer.address
   }
 
   try {
@@ -108,25 +108,25 @@ export async function start(options: StartOptions): Promise<void> {
     const page = createPageSource({
       folder: join(root, 'dist', 'renderer'),
       apiBase: () => apiBase,
-      serverAway: () => serverAway(),
+      isServerDown: () => isServerDown(),
       dataFault: async () => (await server?.openData()) ?? null,
       audioBase: audio.base,
       devServer: options.devServer,
     })
-    const rules = () => {
+    const requireHost = () => {
       if (!host) throw new Error('Nuvra has not started yet.')
       return host
     }
     const starting = options.startShell({
       page,
-      call: (operation, args) => rules().call(operation, args),
-      navigate: (request) => rules().navigate(request),
-      closeRequested: () => rules().closeRequested(),
-      maximizedChanged: (maximized) => rules().maximizedChanged(maximized),
+      call: (operation, args) => requireHost().call(operation, args),
+      navigate: (request) => requireHost().navigate(request),
+      closeRequested: () => requireHost().closeRequested(),
+      maximizedChanged: (maximized) => requireHost().maximizedChanged(maximized),
       trayChanged: (shown) => host?.trayChanged(shown),
       resumed: () => host?.resumed(),
       lastTabClosed: () => host?.lastTabClosed(),
-      ended: () => void giveUp('The window has ended unexpectedly.'),
+      ended: () => void quitWithError('The window has ended unexpectedly.'),
     })
     // The first request to a remote server keeps this process busy for a while, so the window process starts before.
     const reached = apiBase ? starting.then(reachServer) : reachServer()
@@ -140,15 +140,15 @@ export async function start(options: StartOptions): Promise<void> {
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
       loginItem: folders.desktop && createLoginItem(folders.desktop.autostart, launch),
       install,
-      quit: (again) => void end(0, again === 'restart'),
+      quit: (again) => void quit(0, again === 'restart'),
     })
     await host.createWindow(options.hidden)
-    opened()
+    markOpen()
     invite(current.invitation(), install)
     if (current.can.loginItem && folders.desktop)
       registerApplication(folders.desktop.applications, launch, install !== null)
   } catch (error) {
-    await giveUp(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
+    await quitWithError(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }
 }
 

@@ -67,9 +67,9 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
   function newStoreKey(): Promise<Buffer | null> {
     const key = randomBytes(32)
     return new Promise((resolve) => {
-      const late = setTimeout(() => resolve(null), STORE_MS)
+      const timeout = setTimeout(() => resolve(null), STORE_MS)
       void keyStore.writeSecret(SECRET, key.toString('base64')).then((stored) => {
-        clearTimeout(late)
+        clearTimeout(timeout)
         if (stored) storeKey = key
         resolve(stored ? key : null)
       })

@@ -22,9 +22,12 @@ interface Release {
 
 /** Returns the release that the feed offers for this system if it is newer than `version`, otherwise null. */
 export async function findUpdate(feed: string, version: string): Promise<Release | null> {
-  const reply = await fetch(requireSecure(feed), { redirect: 'error', signal: AbortSignal.timeout(FEED_MS) })
-  if (!reply.ok) throw new Error(`the release feed answered ${reply.status}`)
-  const offers = (await reply.json()) as Record<string, Partial<Release> | undefined>
+  const response = await fetch(requireSecure(feed), {
+    redirect: 'error',
+    signal: AbortSignal.timeout(FEED_MS),
+  })
+  if (!response.ok) throw new Error(`the release feed answered ${response.status}`)
+  const offers = (await response.json()) as Record<string, Partial<Release> | undefined>
   const offer = offers[`${process.platform}-${process.arch}`]
   if (!offer) return null
   const { version: offered, url, sha512 } = offer
@@ -59,9 +62,9 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
   await rm(work, { recursive: true, force: true })
   await mkdir(work, { recursive: true })
   try {
-    const reply = await fetch(release.url)
-    requireSecure(reply.url)
-    if (!reply.ok || !reply.body) throw new Error(`the release's archive answered ${reply.status}`)
+    const response = await fetch(release.url)
+    requireSecure(response.url)
+    if (!response.ok || !response.body) throw new Error(`the release's archive answered ${response.status}`)
     const hash = createHash('sha512')
     const digest = new Transform({
       transform(chunk: Buffer, _encoding, done) {
@@ -69,7 +72,7 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
         done(null, chunk)
       },
     })
-    await pipeline(Readable.fromWeb(reply.body), digest, createWriteStream(archive))
+    await pipeline(Readable.fromWeb(response.body), digest, createWriteStream(archive))
     if (hash.digest('hex') !== release.sha512)
       throw new Error('the downloaded release does not match its digest')
 

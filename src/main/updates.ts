@@ -3,7 +3,7 @@ import { downloadUpdate, findUpdate, installUpdate } from './updateFiles.ts'
 import type { Install } from './release.ts'
 
 const FIRST_CHECK_MS = 10_000
-const EVERY = 4 * 60 * 60 * 1000
+const CHECK_INTERVAL_MS = 4 * 60 * 60 * 1000
 
 export interface Updates {
   /** Installs the downloaded update, if any. The next start uses it. */
@@ -41,7 +41,7 @@ export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart
   }
 
   const first = setTimeout(() => void check(install), FIRST_CHECK_MS)
-  const regular = setInterval(() => void check(install), EVERY)
+  const regular = setInterval(() => void check(install), CHECK_INTERVAL_MS)
   return {
     installDownloaded() {
       try {

@@ -29,10 +29,10 @@ export interface Shell {
   emit<E extends EventName>(event: E, payload: Events[E]): void
 
   /**
-   * Opens an address in the system browser. The host has checked it before. Returns at once and never throws; `failed`
-   * is called if the address could not be opened.
+   * Opens an address in the system browser. The host has checked it before. Returns at once and never throws;
+   * `onFailed` is called if the address could not be opened.
    */
-  openAddress(address: string, failed?: () => void): void
+  openAddress(address: string, onFailed?: () => void): void
   /**
    * Resolves to the paths that the user picks in the desktop's file chooser, or to an empty list if the user cancels.
    */

@@ -74,7 +74,7 @@ it.each([
   await waitFor(() => expect(location.hash).toBe(`#${address}`))
 })
 
-it('shows no empty page before the note on which it starts', async () => {
+it('shows no empty page first when it starts on a note', async () => {
   open('/p/3/n/5')
   const main = await screen.findByRole('main')
   expect(main.firstElementChild).not.toBeEmptyDOMElement()

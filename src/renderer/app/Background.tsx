@@ -4,7 +4,7 @@ import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
 import { PendingChanges } from './PendingChanges'
 
-/** Everything that runs while a workspace is open, but shows nothing on the page. */
+/** Everything that runs while a workspace is open, but renders nothing. */
 export function Background() {
   return (
     <>

@@ -36,12 +36,12 @@ const DATA_FAULT = { icon: FileWarning, title: 'Nuvra can’t open your data', t
 
 /** Covers the window while the server is down or cannot open its data. */
 export function UnavailableScreen() {
-  const record = useAppStatus()
+  const serverStatus = useAppStatus()
   const { status, recheck } = useAuth()
   const queries = useQueryClient()
   const [checking, setChecking] = useState(false)
 
-  const dataFault = record !== null && !record.maintenance && record.message !== null
+  const dataFault = serverStatus !== null && !serverStatus.maintenance && serverStatus.message !== null
 
   const check = async () => {
     setChecking(true)
@@ -63,15 +63,15 @@ export function UnavailableScreen() {
 
   useEffect(() => {
     // The data is only opened when the user asks for it: the user may be replacing it with a backup right now.
-    if (!record || dataFault) return
+    if (!serverStatus || dataFault) return
     const timer = setInterval(() => poll(), POLL_MS)
     return () => clearInterval(timer)
-  }, [record, dataFault, status])
+  }, [serverStatus, dataFault, status])
 
-  if (!record) return null
-  const { icon, title, text } = record.maintenance ? MAINTENANCE : dataFault ? DATA_FAULT : DOWN
+  if (!serverStatus) return null
+  const { icon, title, text } = serverStatus.maintenance ? MAINTENANCE : dataFault ? DATA_FAULT : DOWN
   return (
-    <WindowAlert open icon={icon} title={title} text={record.message ?? text}>
+    <WindowAlert open icon={icon} title={title} text={serverStatus.message ?? text}>
       <Button disabled={checking} onClick={() => void check()}>
         <RefreshCw className={checking ? 'animate-spin' : undefined} />
         {checking ? 'Checking…' : 'Try again'}

@@ -80,8 +80,8 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
         .header('set-cookie', `${cookie}; Path=/; Max-Age=${YEAR}; HttpOnly; SameSite=Strict`)
         .redirect(`/?key=${String(key)}&back`, 303)
     }
-    const known = (headers.cookie ?? '').split(/; */).some((sent) => isEqual(sent, cookie))
-    if (!known || key === '') {
+    const hasAccess = (headers.cookie ?? '').split(/; */).some((sent) => isEqual(sent, cookie))
+    if (!hasAccess || key === '') {
       return reply.code(403).type('text/html; charset=utf-8').send(NO_ACCESS_PAGE)
     }
     return key === undefined || invited ? undefined : reply.redirect('/', 303)
@@ -103,8 +103,8 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     const file = await options.read(request.url, address, invited ? pageKey : undefined)
     if (!file) return reply.code(404).send('There is no such page.')
     // The names of these files change with their content.
-    const lasting = 'file' in file && request.url.startsWith('/assets/')
-    const caching = lasting ? `private, max-age=${YEAR}, immutable` : invited ? 'no-store' : 'no-cache'
+    const isImmutable = 'file' in file && request.url.startsWith('/assets/')
+    const caching = isImmutable ? `private, max-age=${YEAR}, immutable` : invited ? 'no-store' : 'no-cache'
     reply.header('cache-control', caching)
     const body = 'file' in file ? await readFile(file.file) : Buffer.from(file.body)
     return reply.type(file.type).send(body)

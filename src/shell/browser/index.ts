@@ -31,19 +31,19 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
   }
 
   const server = await servePages({ ...options, ready, read, apiBase, onPage: pages.add })
-  const nothing = () => {}
+  const noop = () => {}
   return {
     can: { window: false, tray: false, pickFiles: false, loginItem: false },
     open() {
       open()
       return Promise.resolve()
     },
-    show: nothing,
-    hide: nothing,
-    minimize: nothing,
-    setMaximized: nothing,
-    setFullScreen: nothing,
-    setTray: nothing,
+    show: noop,
+    hide: noop,
+    minimize: noop,
+    setMaximized: noop,
+    setFullScreen: noop,
+    setTray: noop,
     state: () => ({ visible: pages.hasOpenTab(), maximized: false, fullScreen: false }),
     emit: (event, payload) => pages.broadcast({ kind: 'event', event, payload }),
     openAddress: pages.openAddress,

@@ -163,7 +163,7 @@ export function connectPage(
       newSocket.send(proof)
       for (const { text } of waiting.values()) newSocket.send(text)
       socket = newSocket
-      for (const arrive of waitingForHost) arrive()
+      for (const resolve of waitingForHost) resolve()
       waitingForHost = []
     }
     newSocket.onclose = () => {

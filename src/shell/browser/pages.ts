@@ -21,7 +21,7 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'lastTabClose
   let sockets: WebSocket[] = []
   let closeTimer: NodeJS.Timeout | undefined
   let lastNotice = 0
-  let blocked: (() => void) | undefined
+  let onBlocked: (() => void) | undefined
   const notices = new Map<number, { shown: (shown: boolean) => void; onClick: (() => void) | undefined }>()
 
   const send = (socket: WebSocket, message: ToPage) => socket.send(JSON.stringify(message))
@@ -39,7 +39,7 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'lastTabClose
       sockets = [...sockets.filter((other) => other !== socket), socket]
       void answer(socket, message)
     } else if (message.kind === 'blocked') {
-      blocked?.()
+      onBlocked?.()
     } else if (message.kind === 'shown') {
       notices.get(message.id)?.shown(message.shown)
     } else {
@@ -69,9 +69,9 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'lastTabClose
     broadcast: (message) => {
       for (const socket of sockets) send(socket, message)
     },
-    openAddress(address, failed) {
+    openAddress(address, onFailed) {
       const latest = sockets.at(-1)
-      blocked = failed
+      onBlocked = onFailed
       if (latest) send(latest, { kind: 'open', address })
     },
     notify({ title, body, onClick }) {
@@ -81,11 +81,11 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'lastTabClose
       send(socket, { kind: 'notify', id, title, body })
       return new Promise((resolve) => {
         // The browser may have to ask the user for permission first, and the user may never answer.
-        const late = setTimeout(() => resolve(false), NOTICE_MS)
+        const timeout = setTimeout(() => resolve(false), NOTICE_MS)
         notices.set(id, {
           onClick,
           shown(shown) {
-            clearTimeout(late)
+            clearTimeout(timeout)
             if (!shown) notices.delete(id)
             resolve(shown)
           },

@@ -93,11 +93,11 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     },
     state: () => state,
     emit: (event, payload) => window.send('emit', event, payload),
-    openAddress(address, failed) {
+    openAddress(address, onFailed) {
       const opener = spawn('xdg-open', [address], { stdio: 'ignore', detached: true })
-      opener.on('error', () => failed?.())
+      opener.on('error', () => onFailed?.())
       // `xdg-open` may run for as long as the browser does.
-      opener.on('exit', (code) => code !== 0 && failed?.())
+      opener.on('exit', (code) => code !== 0 && onFailed?.())
       opener.unref()
     },
     pickFiles: (request) => window.request('pickFiles', request).catch(() => []),
@@ -124,9 +124,9 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     async quit() {
       quitting = true
       window.send('quit')
-      const late = setTimeout(program.kill, 3000)
+      const timeout = setTimeout(program.kill, 3000)
       await program.ended
-      clearTimeout(late)
+      clearTimeout(timeout)
     },
   }
 }

@@ -129,8 +129,8 @@ test.each<Trouble>(['refused', 'lost'])(
 )
 
 /** Runs a migration that fails at the first request starting with this text. */
-async function failAt(request: string) {
-  server.disturb((asked) => (asked.startsWith(request) ? 'refused' : undefined))
+async function failAt(prefix: string) {
+  server.disturb((request) => (request.startsWith(prefix) ? 'refused' : undefined))
   await expect(migrate()).rejects.toMatchObject({ status: 500 })
   server.disturb(() => undefined)
 }

@@ -67,7 +67,7 @@ export async function migrateLocalWorkspace({
     return !lost
   }
 
-  /** Sends the fields that the request to create it could not contain. */
+  /** Sends the fields that cannot be set when a space or page is created. */
   async function complete(id: string, send: () => Promise<unknown>) {
     if (!record.pending.includes(id)) return
     await send()

@@ -61,7 +61,7 @@ export function SettingsParts() {
         />
       </Section>
       <Section title="Fields">
-        <Row label="Clock" hint="Times are written anew at once, wherever they stand.">
+        <Row label="Clock" hint="Changes all times on this page at once.">
           <Switch
             aria-label="12-hour clock"
             checked={settings.hour12}

@@ -9,7 +9,7 @@ export const CATCH_UP_MS = 12 * HOUR
 /** When each reminder was delivered, by its key. */
 type Delivered = Readonly<Record<string, number>>
 
-const loadFired = () => asRecord(readJson(KEY)) as Delivered
+const loadDelivered = () => asRecord(readJson(KEY)) as Delivered
 
 /** The host may show a reminder this much too early. */
 const SLOP_MS = 500
@@ -27,13 +27,13 @@ export interface DeliveredStore {
 
 /** Stores which reminders were delivered, for as long as they could be shown again. */
 export function openDeliveredStore(): DeliveredStore {
-  let delivered = loadFired()
+  let delivered = loadDelivered()
   return {
-    refresh: () => (delivered = { ...delivered, ...loadFired() }),
+    refresh: () => (delivered = { ...delivered, ...loadDelivered() }),
     has: ({ key, at }) => (delivered[key] ?? -Infinity) >= at - SLOP_MS,
     add(keys) {
       const now = Date.now()
-      const fresh = Object.entries({ ...delivered, ...loadFired() }).filter(
+      const fresh = Object.entries({ ...delivered, ...loadDelivered() }).filter(
         ([, at]) => now - at <= 2 * CATCH_UP_MS,
       )
       delivered = Object.fromEntries([...fresh, ...keys.map((key) => [key, now] as const)])

@@ -15,7 +15,7 @@ interface Repeated {
 export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated {
   let stopped = false
   let running = false
-  let changed: ReturnType<typeof setTimeout> | undefined
+  let soonTimer: ReturnType<typeof setTimeout> | undefined
 
   async function run() {
     if (running || stopped) return
@@ -24,8 +24,8 @@ export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated 
     running = false
   }
   function runSoon() {
-    clearTimeout(changed)
-    changed = setTimeout(() => (running ? runSoon() : void run()), SOON_MS)
+    clearTimeout(soonTimer)
+    soonTimer = setTimeout(() => (running ? runSoon() : void run()), SOON_MS)
   }
   let timer: ReturnType<typeof setTimeout>
   function tick() {
@@ -39,7 +39,7 @@ export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated 
     stop() {
       stopped = true
       clearTimeout(timer)
-      clearTimeout(changed)
+      clearTimeout(soonTimer)
     },
   }
 }

@@ -85,7 +85,7 @@ describe('the tab strip', () => {
 
 describe('the sidebar', () => {
   const tip = () => button('Toggle sidebar').getAttribute('title')
-  const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
+  const closedSidebar = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
 
   it('stays hidden after a restart', async () => {
     const { user, unmount } = open()
@@ -116,20 +116,20 @@ describe('the sidebar', () => {
   it('is a drawer in a narrow window, and closes when a page is chosen', async () => {
     width = 900
     const { user } = open()
-    expect(shut()).toBeInTheDocument()
+    expect(closedSidebar()).toBeInTheDocument()
     await user.keyboard('{Control>}b{/Control}')
-    expect(shut()).not.toBeInTheDocument()
+    expect(closedSidebar()).not.toBeInTheDocument()
     expect(screen.getByRole('main').closest('[inert]')).toBeInTheDocument()
     // The first click opens the page. At the second click it is open already.
     for (let choice = 0; choice < 2; choice++) {
       await user.click(button('Tasks'))
-      await waitFor(() => expect(shut()).toBeInTheDocument())
+      await waitFor(() => expect(closedSidebar()).toBeInTheDocument())
       await user.keyboard('{Control>}b{/Control}')
     }
     await user.click(button('Nora Hale'))
     await user.click(screen.getByRole('menuitem', { name: 'Help' }))
     await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Tasks' }))
-    await waitFor(() => expect(shut()).toBeInTheDocument())
+    await waitFor(() => expect(closedSidebar()).toBeInTheDocument())
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
   })
 
@@ -156,9 +156,9 @@ describe('the sidebar', () => {
     await user.keyboard('{Control>}b{/Control}')
     act(() => tabs.movePath('/quick-capture/new', '/quick-capture/c1'))
     expect(tabs.active.path).toBe('/quick-capture/c1')
-    expect(shut()).not.toBeInTheDocument()
+    expect(closedSidebar()).not.toBeInTheDocument()
     act(() => tabs.openPath('/quick-capture/c2'))
-    expect(shut()).toBeInTheDocument()
+    expect(closedSidebar()).toBeInTheDocument()
   })
 })
 

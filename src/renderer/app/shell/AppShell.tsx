@@ -48,8 +48,8 @@ export function AppShell() {
   useMainScroll(area)
   useScrollKeys(area)
 
-  // The open drawer and the peeking sidebar close when another page opens or the layout changes. They stay open when
-  // only the path changes, because a new item has got its id.
+  // The open drawer and the peeking sidebar close when another page opens or the layout changes. They stay open if the
+  // path has changed only because a new item has got its id.
   const { active } = useTabs()
   const placeAt = (path = '') => `${narrow} ${collapsed} ${path}`
   const place = placeAt(pathname)

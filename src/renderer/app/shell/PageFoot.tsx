@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react'
 import { RefusedChanges } from '@/components/page/refused/RefusedChanges'
 import { useMeasuredHeight } from '@/lib/useMeasured'
 
-/** Messages below the page. They have a space of their own, so that they cover nothing. */
+/** Messages below the page. They are part of the layout, so that they cover nothing. */
 export function PageFoot() {
   const [foot, height] = useMeasuredHeight()
   useLayoutEffect(() => {

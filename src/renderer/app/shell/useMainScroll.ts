@@ -112,10 +112,10 @@ function rememberScroll(
   }
   area.addEventListener('scroll', onScroll, { passive: true })
   // Once the user does something here, the old scroll position is no longer restored.
-  for (const act of USER_EVENTS) area.addEventListener(act, endRestore, { passive: true })
+  for (const type of USER_EVENTS) area.addEventListener(type, endRestore, { passive: true })
   return () => {
     area.removeEventListener('scroll', onScroll)
-    for (const act of USER_EVENTS) area.removeEventListener(act, endRestore)
+    for (const type of USER_EVENTS) area.removeEventListener(type, endRestore)
     endRestore()
     cancelAnimationFrame(frame)
     store()

@@ -21,20 +21,20 @@ export function MainView({ expansion }: { expansion: Expansion }) {
   const { active, openPath } = useTabs()
   const { pathname } = useLocation()
   const navigate = useNavigate()
-  const captures = isCaptureRoute(pathname)
+  const isCapture = isCaptureRoute(pathname)
   return (
     <>
       <ul>
         <NavLink
           icon={House}
           label="Home"
-          active={!active.pageId && !captures}
+          active={!active.pageId && !isCapture}
           onClick={() => openPath(HOME_ROUTE)}
         />
         <NavLink
           icon={QUICK_CAPTURE.icon}
           label={QUICK_CAPTURE.label}
-          active={captures}
+          active={isCapture}
           onClick={() => void navigate(QUICK_CAPTURE.route)}
         />
       </ul>

@@ -24,12 +24,12 @@ interface CopyColumnProps {
 
 /** Returns the pages whose name, space or type contains the text, grouped by space. */
 function matchingPages(spaces: readonly Space[], text: string): { space: Space; pages: Page[] }[] {
-  const holdsText = (part: string | undefined) => part?.toLowerCase().includes(text.trim().toLowerCase())
+  const containsText = (part: string | undefined) => part?.toLowerCase().includes(text.trim().toLowerCase())
   return spaces
     .map((space) => ({
       space,
       pages: space.pages.filter((page) =>
-        [page.name, space.name, pageType(page.typeId)?.label].some(holdsText),
+        [page.name, space.name, pageType(page.typeId)?.label].some(containsText),
       ),
     }))
     .filter(({ pages }) => pages.length > 0)

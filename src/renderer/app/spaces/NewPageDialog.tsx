@@ -76,7 +76,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const [refusal, setRefusal] = useState('')
   /**
    * The idempotency key of the new page. A retry reuses it: the first request may have created the page although its
-   * answer was lost.
+   * response was lost.
    */
   const [attempt, setAttempt] = useState<{ key: string; name?: string }>(() => ({ key: randomId() }))
   const isMounted = useRef(false)
@@ -85,11 +85,12 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
     return () => void (isMounted.current = false)
   }, [])
 
-  const defaultName = (of: Start) => of.source?.name ?? pageType(of.typeId)?.label ?? 'Untitled'
-  const suggest = (of: Start) => (space ? uniquePageName(space.id, defaultName(of)) : '')
+  const defaultName = (from: Start) => from.source?.name ?? pageType(from.typeId)?.label ?? 'Untitled'
+  const suggest = (from: Start) => (space ? uniquePageName(space.id, defaultName(from)) : '')
   const suggestion = attempt.name ?? suggest(start)
-  // The field for the name stays while the user is typing in it, even if the default name is free by then.
-  const taken = typed !== null || suggestion !== defaultName(start)
+  // The dialog only asks for a name if the default name is taken. The field stays while the user is typing in it, even
+  // if the default name is free by then.
+  const showsNameField = typed !== null || suggestion !== defaultName(start)
   const name = typed ?? suggestion
 
   const choose = (next: Start) => {
@@ -137,7 +138,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   }
 
   const explain = () => {
-    if (taken) return `“${defaultName(start)}” is taken here. Call it`
+    if (showsNameField) return `“${defaultName(start)}” is taken here. Call it`
     if (start.source) return `Copies “${start.source.name}” into ${space?.name}.`
     return `Adds a ${pageType(start.typeId)?.label} page to ${space?.name}.`
   }
@@ -165,9 +166,9 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
               {refusal}
             </span>
           ) : (
-            <span className={cx('truncate', taken && 'max-md:whitespace-normal')}>{explain()}</span>
+            <span className={cx('truncate', showsNameField && 'max-md:whitespace-normal')}>{explain()}</span>
           )}
-          {taken && (
+          {showsNameField && (
             <Input
               key={defaultName(start)}
               autoFocus

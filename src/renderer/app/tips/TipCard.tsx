@@ -28,23 +28,24 @@ export function TipCard(props: TipCardProps) {
   // Another text may change the height of the card.
   useLayoutEffect(() => (found && card.current ? anchorCard(found, card.current) : undefined), [found, text])
 
-  const onKeyDown = useEffectEvent((event: KeyboardEvent, first: boolean) => {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent, isCapturePhase: boolean) => {
     if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return
-    // A text field handles the key first. If the field has lost the focus by then, it has used the key.
-    if (takesText(event.target) && (first || event.target !== document.activeElement)) return
+    // If a text field has the focus, it handles the key first. If it has lost the focus when the event bubbles up, it
+    // has used the key.
+    if (takesText(event.target) && (isCapturePhase || event.target !== document.activeElement)) return
     if (isCovered() || card.current?.closest('[inert]')) return
     event.preventDefault()
     onClose()
   })
   useEffect(() => {
-    const ahead = (event: KeyboardEvent) => onKeyDown(event, true)
-    const afterFields = (event: KeyboardEvent) => onKeyDown(event, false)
+    const onCapture = (event: KeyboardEvent) => onKeyDown(event, true)
+    const onBubble = (event: KeyboardEvent) => onKeyDown(event, false)
     // Both listeners run before the one of the page, which would close or deselect something.
-    window.addEventListener('keydown', ahead, { capture: true })
-    document.addEventListener('keydown', afterFields)
+    window.addEventListener('keydown', onCapture, { capture: true })
+    document.addEventListener('keydown', onBubble)
     return () => {
-      window.removeEventListener('keydown', ahead, { capture: true })
-      document.removeEventListener('keydown', afterFields)
+      window.removeEventListener('keydown', onCapture, { capture: true })
+      document.removeEventListener('keydown', onBubble)
     }
   }, [])
 

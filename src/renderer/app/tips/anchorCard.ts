@@ -15,13 +15,13 @@ export function anchorCard(target: HTMLElement, card: HTMLElement): () => void {
     // On a phone, the navigation is below the page, and the card must not cover it.
     const floor = target.closest('main')?.getBoundingClientRect().bottom ?? innerHeight
     const above = bottom + GAP + offsetHeight + EDGE > floor && top > floor / 2
-    const x = within(left, EDGE, innerWidth - offsetWidth - EDGE)
+    const x = clamp(left, EDGE, innerWidth - offsetWidth - EDGE)
     const y = above ? top - GAP - offsetHeight : bottom + GAP
     card.dataset['side'] = above ? 'top' : 'bottom'
     card.style.left = `${x}px`
-    card.style.top = `${within(y, EDGE, floor - offsetHeight - EDGE)}px`
+    card.style.top = `${clamp(y, EDGE, floor - offsetHeight - EDGE)}px`
     const middle = left + width / 2 - x - ARROW / 2
-    card.style.setProperty('--arrow', `${within(middle, EDGE, offsetWidth - ARROW - EDGE)}px`)
+    card.style.setProperty('--arrow', `${clamp(middle, EDGE, offsetWidth - ARROW - EDGE)}px`)
   }
   place()
   const timer = setInterval(place, FOLLOW_MS)
@@ -36,4 +36,4 @@ export function anchorCard(target: HTMLElement, card: HTMLElement): () => void {
   }
 }
 
-const within = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
+const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max))

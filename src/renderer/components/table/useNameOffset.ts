@@ -1,6 +1,6 @@
 import { useEffect, type RefObject } from 'react'
 
-/** How long nothing must have scrolled, in ms, before the name cells are sticky again. */
+/** How long after the last scroll event the name cells are sticky again, in ms. */
 const IDLE_DELAY = 150
 
 /**

@@ -10,10 +10,10 @@ interface AvatarPattern {
   drawing: ReactNode
 }
 
-const steps = (count: number) => Array.from({ length: count }, (_, index) => index)
+const range = (count: number) => Array.from({ length: count }, (_, index) => index)
 
-const dots = steps(3).flatMap((row) =>
-  steps(3).map((column) => (
+const dots = range(3).flatMap((row) =>
+  range(3).map((column) => (
     <circle key={`${row}${column}`} cx={5 + 12 * column + (row === 1 ? 6 : 0)} cy={8 + 12 * row} r={3.2} />
   )),
 )
@@ -23,7 +23,7 @@ const stripes = (
   <path
     stroke="currentColor"
     strokeWidth={4.5}
-    d={steps(5)
+    d={range(5)
       .map((at) => `M${at * 17 - 44} 50l60-60`)
       .join('')}
   />
@@ -40,7 +40,7 @@ const rings = (
 const checks = (
   <path
     opacity={0.7}
-    d={steps(16)
+    d={range(16)
       .map((cell) => [cell % 4, Math.floor(cell / 4)] as const)
       .filter(([column, row]) => (column + row) % 2 === 0)
       .map(([column, row]) => `M${column * 10} ${row * 10}h10v10h-10z`)
@@ -53,7 +53,7 @@ const waves = (
     fill="none"
     stroke="currentColor"
     strokeWidth={3}
-    d={steps(4)
+    d={range(4)
       .map((at) => `M-5 ${5 + 10 * at}q5-5 10 0t10 0t10 0t10 0t10 0`)
       .join('')}
   />

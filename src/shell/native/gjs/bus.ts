@@ -37,11 +37,11 @@ export function listen(
   bus: Gio.DBusConnection,
   { name, path, type }: Remote,
   signal: string,
-  react: (...values: never[]) => void,
+  listener: (...values: never[]) => void,
 ) {
   const { NONE } = Gio.DBusSignalFlags
   const id = bus.signal_subscribe(name, type, signal, path, null, NONE, (...[, , , , , values]) => {
-    react(...(values.recursiveUnpack() as never[]))
+    listener(...(values.recursiveUnpack() as never[]))
   })
   return () => bus.signal_unsubscribe(id)
 }

@@ -88,9 +88,9 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
       const edge = edgeAt(event)
       const [, x, y] = event.get_coords()
       if (edge === WindowEdge.EAST) {
-        askForThumb(view, x, y, (there) => {
-          onThumb = there
-          if (there) showCursorOf(null)
+        askForThumb(view, x, y, (isOnThumb) => {
+          onThumb = isOnThumb
+          if (isOnThumb) showCursorOf(null)
         })
       }
       const free = freeEdge(edge)

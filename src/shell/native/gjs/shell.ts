@@ -14,7 +14,7 @@ import { saveDownloads } from './downloads.ts'
 import { readSecret, writeSecret } from './secrets.ts'
 import { createTray } from './tray.ts'
 import { reportWaking } from './waking.ts'
-import { createView, emit, leave } from './view.ts'
+import { createView, emit, saveChanges } from './view.ts'
 import { createWindow } from './window.ts'
 
 // The desktop uses this name to find the menu entry of a window.
@@ -31,7 +31,7 @@ const notify = createNotifier(takeToken)
 const tray = createTray({
   click: () => host.send('trayClicked'),
   item: (id) => host.send('trayItemChosen', id),
-  shown: (there) => host.send('trayChanged', there),
+  shown: (isVisible) => host.send('trayChanged', isVisible),
   token: takeToken,
 })
 
@@ -59,7 +59,7 @@ const host = connectHost({
   writeSecret,
   quit() {
     main?.hide()
-    if (view) leave(view, () => Gtk.main_quit())
+    if (view) saveChanges(view, () => Gtk.main_quit())
     else Gtk.main_quit()
   },
 })

@@ -30,7 +30,7 @@ interface TrayReports {
   item(id: string): void
   token(token: string): void
   /** Whether a tray shows the icon now. */
-  shown(there: boolean): void
+  shown(isVisible: boolean): void
 }
 
 /** Manages the icon in the desktop's tray. */

@@ -122,15 +122,15 @@ export function emit(view: WebKit2.WebView, name: EventName, payload: unknown) {
 }
 
 /** Asks the web page whether the thumb of a scroll bar is at this point. */
-export function askForThumb(view: WebKit2.WebView, x: number, y: number, answer: (there: boolean) => void) {
+export function askForThumb(view: WebKit2.WebView, x: number, y: number, done: (isOnThumb: boolean) => void) {
   const values = new GLib.Variant('a{sv}', { x: new GLib.Variant('d', x), y: new GLib.Variant('d', y) })
   const call = 'return globalThis.nuvraOnThumb?.(x, y) ?? false'
   view.call_async_javascript_function(call, -1, values, WORLD, null, null, (_, result) => {
     try {
-      answer(view.call_async_javascript_function_finish(result).to_boolean())
+      done(view.call_async_javascript_function_finish(result).to_boolean())
     } catch {
       // The web page is still loading.
-      answer(false)
+      done(false)
     }
   })
 }
@@ -139,7 +139,7 @@ export function askForThumb(view: WebKit2.WebView, x: number, y: number, answer:
 const SAVING_MS = 2000
 
 /** Lets the web page save its changes before the window closes. Calls `done` when it has finished or takes too long. */
-export function leave(view: WebKit2.WebView, done: () => void) {
+export function saveChanges(view: WebKit2.WebView, done: () => void) {
   setTimeout(done, SAVING_MS)
-  view.call_async_javascript_function('await globalThis.nuvraLeave?.()', -1, null, WORLD, null, null, done)
+  view.call_async_javascript_function('await globalThis.nuvraSave?.()', -1, null, WORLD, null, null, done)
 }

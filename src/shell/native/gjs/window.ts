@@ -5,7 +5,7 @@ import type { WindowOptions } from '../../port.ts'
 import type { Host } from './host.ts'
 
 /** How long the window waits for visible content after the web page has loaded. Then it is shown anyway. */
-const PATIENCE_MS = 1000
+const CONTENT_TIMEOUT_MS = 1000
 
 export function createWindow(view: WebKit2.WebView, options: WindowOptions, host: Host) {
   const { width, height, minWidth, minHeight, background, icon, hidden } = options
@@ -90,7 +90,7 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     if (waiting) show()
   }
   view.connect('load-changed', (_, event) => {
-    if (waiting && event === WebKit2.LoadEvent.FINISHED) setTimeout(showFirst, PATIENCE_MS)
+    if (waiting && event === WebKit2.LoadEvent.FINISHED) setTimeout(showFirst, CONTENT_TIMEOUT_MS)
   })
 
   return {

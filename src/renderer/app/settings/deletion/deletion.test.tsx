@@ -66,11 +66,11 @@ test.each([
   ['lost, but the account still exists', lost, () => Promise.resolve({}), FAILED],
   ['lost, but the account is deleted', lost, () => clearSession().then(lost), null],
   ['lost, and the server does not respond', lost, lost, 'The server does not answer. Please try again.'],
-])('shows the right result when the response is %s', async (_, answer, account, words) => {
-  const { user } = await openSurvey(answer)
+])('shows the right result when the response is %s', async (_, respond, account, message) => {
+  const { user } = await openSurvey(respond)
   vi.spyOn(api, 'get').mockImplementation(account)
   await user.click(button('Skip to the end'))
   await user.click(button('Delete my account'))
-  if (words === null) expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
-  else expect(screen.getByRole('alert')).toHaveTextContent(words)
+  if (message === null) expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+  else expect(screen.getByRole('alert')).toHaveTextContent(message)
 })

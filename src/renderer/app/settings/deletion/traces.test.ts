@@ -34,9 +34,9 @@ const stored = () => Object.entries(localStorage).sort()
 test('deletes everything of a deleted account from this device, and nothing of other accounts', async () => {
   const photos = mediaStore()
   // The second photo came with an imported trip. The third was removed from its place, but is not deleted yet.
-  for (const id of ['old', 'brought', 'loose', 'theirs']) photos.set(id, new Blob())
-  for (const mark of ['u2/brought', 'u1/loose']) photos.set(mark, new Blob())
-  const place = { id: 'l1', name: '', visitedOn: '', notes: '', rating: null, media: ['old', 'brought'] }
+  for (const id of ['old', 'imported', 'removed', 'theirs']) photos.set(id, new Blob())
+  for (const mark of ['u2/imported', 'u1/removed']) photos.set(mark, new Blob())
+  const place = { id: 'l1', name: '', visitedOn: '', notes: '', rating: null, media: ['old', 'imported'] }
   const rows = {
     notes: [{ id: 'r1' }],
     books: [{ id: 'r1' }],
@@ -56,5 +56,5 @@ test('deletes everything of a deleted account from this device, and nothing of o
   const traces = await findTraces('u1', pages)
   traces.remove()
   expect(stored()).toEqual(theirs)
-  await vi.waitFor(() => expect([...photos.keys()]).toEqual(['brought', 'theirs', 'u2/brought']))
+  await vi.waitFor(() => expect([...photos.keys()]).toEqual(['imported', 'theirs', 'u2/imported']))
 })

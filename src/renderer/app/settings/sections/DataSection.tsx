@@ -24,7 +24,7 @@ function ExampleData() {
   const [busy, setBusy] = useState(false)
   const pages = spaces.flatMap((space) => space.pages)
   const count = pages.filter(({ typeId }) => hasOwnData(typeId)).length
-  const idle = busy || count === 0
+  const disabled = busy || count === 0
 
   const reset = async (sample: boolean) => {
     setBusy(true)
@@ -39,13 +39,13 @@ function ExampleData() {
       description="Every page arrives filled with an instructional set — an overdue task, a habit with a broken streak, a book half-read. It is there to be read once and thrown away."
     >
       <Row label="Clear every page" hint={`Empties data of all ${count} pages that hold rows of their own.`}>
-        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setConfirming('clear')}>
+        <Button variant="secondary" size="sm" disabled={disabled} onClick={() => setConfirming('clear')}>
           <Eraser />
           Clear all
         </Button>
       </Row>
       <Row label="Put it back" hint="Refills every page with example data to show usage of it.">
-        <Button variant="secondary" size="sm" disabled={idle} onClick={() => setConfirming('restore')}>
+        <Button variant="secondary" size="sm" disabled={disabled} onClick={() => setConfirming('restore')}>
           <Sparkles />
           Restore examples
         </Button>

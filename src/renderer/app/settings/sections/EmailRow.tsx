@@ -22,9 +22,9 @@ export function EmailRow() {
     if (!address || address === me.email || sending.current) return
     sending.current = true
     mutate(address, {
-      onSuccess: (answer) => {
-        if (answer?.sent === false) return
-        setRequested({ address, detail: answer?.detail })
+      onSuccess: (response) => {
+        if (response?.sent === false) return
+        setRequested({ address, detail: response?.detail })
         setTyped(null)
       },
       onSettled: () => (sending.current = false),

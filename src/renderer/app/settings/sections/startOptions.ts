@@ -20,18 +20,18 @@ export function startOptions(spaces: readonly Space[], chosen: string): StartOpt
       else others.push({ id, label, heading: 'A page', note: pageType(typeId)?.label })
     }
   }
-  const any = dashboards.length > 0
+  const hasDashboards = dashboards.length > 0
   // An old choice that cannot be made any more. It is in the list only while it is selected.
   const first: StartOption = {
     id: STARTUP_DASHBOARD,
     label: 'Dashboard',
     heading: 'Dashboards',
-    note: any ? 'whichever comes first' : 'no Dashboard page yet',
+    note: hasDashboards ? 'whichever comes first' : 'no Dashboard page yet',
   }
   return [
     ...dashboards,
     ...(chosen === STARTUP_DASHBOARD ? [first] : []),
-    { id: STARTUP_HOME, label: 'Home', heading: any ? 'Elsewhere' : undefined },
+    { id: STARTUP_HOME, label: 'Home', heading: hasDashboards ? 'Elsewhere' : undefined },
     ...others,
   ]
 }

@@ -22,14 +22,14 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
   const { edit, column, row, context, savesOnEscape, onClose, onMove } = props
   const { vocabulary } = context
   const write = (fields: Partial<Row>) => context.patch(row.id, fields)
-  const leave = { onClose, onMove }
+  const exitCallbacks = { onClose, onMove }
 
   if ('text' in edit) {
     const field = typeof edit.text === 'function' ? edit.text(row, context) : edit.text
     const named = { placeholder: column.label, ...field }
     return (
       <FieldEditor
-        {...leave}
+        {...exitCallbacks}
         field={named}
         row={row}
         label={column.label}
@@ -38,12 +38,12 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
       />
     )
   }
-  if ('day' in edit) return <DateEditor {...leave} field={edit.day} row={row} onCommit={write} />
+  if ('day' in edit) return <DateEditor {...exitCallbacks} field={edit.day} row={row} onCommit={write} />
   if ('choice' in edit) {
     const choice = typeof edit.choice === 'function' ? edit.choice(row, context) : edit.choice
     return (
       <ChoiceEditor
-        {...leave}
+        {...exitCallbacks}
         options={choice.options}
         selected={choice.read(row)}
         emptyLabel={choice.empty}
@@ -57,7 +57,7 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
   const { noun, items } = vocabulary
   return (
     <ChoiceEditor
-      {...leave}
+      {...exitCallbacks}
       multi
       options={items}
       selected={choices.read(row)}

@@ -13,7 +13,10 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   row: Row
   /** The accessible name of the input. */
   label: string
-  /** Escape saves the text if the field was empty before. For the name of a new row that stays even without one. */
+  /**
+   * Whether Escape saves the text if the field was empty before. Used for the name of a new row that is not removed
+   * when it stays empty.
+   */
   savesOnEscape?: boolean | undefined
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void

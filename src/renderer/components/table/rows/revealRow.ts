@@ -2,8 +2,8 @@ import type { TableFrame } from './tableFrame'
 import { startOf } from './rowPlaces'
 
 /**
- * The height in px of the button below the last row that adds one. It is shown with that row, since it is often used
- * next.
+ * The height of the button that adds a row, in px. It is below the last row, and is shown together with it, since it is
+ * often used next.
  */
 const FOOTER = 44
 

@@ -18,15 +18,15 @@ test('rows are placed below each other, including the lines below a row', () => 
 })
 
 test.each([
-  { top: 0, kept: [null], from: 0, to: 8 },
-  { top: 1000, kept: [null, 'r15', 'gone'], from: 14, to: 28 },
-  { top: 4990, kept: [], from: 93, to: 99 },
-])('rows $from to $to are rendered after scrolling by $top px', ({ top, kept, from, to }) => {
+  { top: 0, extraIds: [null], from: 0, to: 8 },
+  { top: 1000, extraIds: [null, 'r15', 'gone'], from: 14, to: 28 },
+  { top: 4990, extraIds: [], from: 93, to: 99 },
+])('rows $from to $to are rendered after scrolling by $top px', ({ top, extraIds, from, to }) => {
   const places = placeRows(
     Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
     50,
   )
-  const rendered = rowsToRender(places, top, top + 149, kept)
+  const rendered = rowsToRender(places, top, top + 149, extraIds)
   expect([rendered[0], rendered.at(-1), rendered.length]).toEqual([from, to, to - from + 1])
 })
 

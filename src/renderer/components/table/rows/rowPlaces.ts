@@ -57,13 +57,13 @@ export function rowsToRender(
   places: RowPlaces,
   top: number,
   bottom: number,
-  kept: readonly (string | null)[],
+  extraIds: readonly (string | null)[],
   around = 6,
 ): readonly number[] {
   const first = Math.max(0, rowFrom(places, top) - around)
   const end = Math.min(places.ids.length, rowFrom(places, bottom) + around + 1)
   const shown = Array.from({ length: end - first }, (_, place) => first + place)
-  const others = kept
+  const others = extraIds
     .map((id) => (id === null ? -1 : places.ids.indexOf(id)))
     .filter((index) => index >= 0 && (index < first || index >= end))
   // In table order: React would otherwise move elements, and one that is moved loses the focus.

@@ -70,11 +70,11 @@ export function useRowDrag(
     return now
   }
 
-  const abandon = useEffectEvent(() => {
+  const cancelDrag = useEffectEvent(() => {
     clearDisplacement(end())
     pending.current?.()
   })
-  useEffect(() => () => abandon(), [])
+  useEffect(() => () => cancelDrag(), [])
 
   const apply = () => {
     const now = drag.current

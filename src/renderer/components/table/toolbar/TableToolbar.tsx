@@ -60,12 +60,12 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
     locked = false,
     fullWidth = false,
   } = props
-  const { addLabel: given, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
+  const { onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
   const [searching, setSearching] = useSearching(props.query)
   const showLabels = width >= MENU_LABELS
-  const addLabel = given ?? `New ${noun}`
+  const addLabel = props.addLabel ?? `New ${noun}`
 
   return (
     <div

@@ -8,7 +8,7 @@ export interface FilterGroup {
   label: string
   options: readonly VocabularyItem[]
   single?: boolean | undefined
-  /** The other members are for values that are not option ids, such as ranges. */
+  /** This and the following members are for values that are not option ids, such as ranges. */
   isSet?(value: unknown): boolean
   summarise?(value: unknown): string | null | undefined
   clear?: unknown

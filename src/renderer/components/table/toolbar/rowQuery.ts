@@ -29,7 +29,7 @@ const optionsOf = (options: Options) => (typeof options === 'function' ? options
 /** Makes the values from the page's settings the options of a condition. */
 export const vocabulary = (items: readonly VocabularyItem[]) => items
 
-/** A condition that a row meets with any of the chosen values. */
+/** A condition that lets a row pass if it has any of the chosen values. */
 export function anyOf<Row>(
   label: string,
   options: Options,

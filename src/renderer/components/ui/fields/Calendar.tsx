@@ -152,7 +152,8 @@ function Arrow({
   )
 }
 
-const cell = 'focus-ring relative grid h-8 place-items-center rounded-control text-small transition-colors'
+const baseCellStyles =
+  'focus-ring relative grid h-8 place-items-center rounded-control text-small transition-colors'
 const cellStyles = (on: boolean, now: boolean) =>
   on
     ? 'bg-primary font-medium text-primary-foreground hover:bg-primary-hover'
@@ -172,7 +173,7 @@ function Cells({ cells, onPick }: CellsProps) {
           type="button"
           aria-pressed={on}
           onClick={() => onPick(id)}
-          className={cx(cell, 'h-10', cellStyles(on, now))}
+          className={cx(baseCellStyles, 'h-10', cellStyles(on, now))}
         >
           {label}
         </button>
@@ -228,7 +229,7 @@ function Days({ shown, selected, today, marked, show, onSelect, onSelectDouble }
                   }}
                   onDoubleClick={() => onSelectDouble?.(clicked.current ?? day)}
                   className={cx(
-                    cell,
+                    baseCellStyles,
                     'w-full max-w-8 tabular-nums',
                     cellStyles(on, day === today),
                     !on && !inMonth(day) && 'text-muted-foreground',

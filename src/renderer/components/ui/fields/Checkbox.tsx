@@ -11,7 +11,7 @@ interface CheckboxProps extends ComponentProps<'button'> {
 }
 
 /** Space toggles a checkbox, Enter does not: that key belongs to the form or row around it. */
-const leaveEnter = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()
+const ignoreEnter = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()
 
 /** A single element, since tables have a checkbox in every row. */
 export function Checkbox({
@@ -40,7 +40,7 @@ export function Checkbox({
       role="checkbox"
       aria-checked={mixed ? 'mixed' : now}
       data-state={mixed ? 'indeterminate' : now ? 'checked' : 'unchecked'}
-      onKeyDown={leaveEnter}
+      onKeyDown={ignoreEnter}
       {...props}
       onClick={toggle}
       className={cx(

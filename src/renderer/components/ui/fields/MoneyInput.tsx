@@ -21,7 +21,7 @@ interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
 interface Typed {
   text: string
   /** The value from before typing, and those that this text has reported since. Any other `value` replaces the text. */
-  over: readonly (Minor | null)[]
+  knownValues: readonly (Minor | null)[]
   /** The number of digits and points before the caret. */
   caret: number
 }
@@ -50,7 +50,7 @@ export function MoneyInput({
   const value = given ?? null
   const input = useRef<HTMLInputElement>(null)
   const [typed, setTyped] = useState<Typed | null>(null)
-  const current = typed?.over.includes(value) ? typed : null
+  const current = typed?.knownValues.includes(value) ? typed : null
   const text = current?.text ?? groupAmount(amountText(value))
 
   useLayoutEffect(() => {
@@ -67,11 +67,11 @@ export function MoneyInput({
     isPending.current = false
   }
   // If a shortcut opens another page, the field unmounts without a blur event, so the amount is saved here.
-  const rescue = useEffectEvent(report)
-  useEffect(() => () => rescue(), [])
+  const saveBeforeUnmount = useEffectEvent(report)
+  useEffect(() => () => saveBeforeUnmount(), [])
   useGiveUp(input, () => {
     isPending.current = false
-    const [first = value] = current?.over ?? []
+    const [first = value] = current?.knownValues ?? []
     if (live && first !== value) onChange(first)
   })
 
@@ -94,7 +94,7 @@ export function MoneyInput({
           const amount = parseAmount(clean)
           setTyped({
             text: groupAmount(clean),
-            over: [...(current?.over ?? [value]), ...(live ? [amount] : [])],
+            knownValues: [...(current?.knownValues ?? [value]), ...(live ? [amount] : [])],
             caret:
               countDigits(target.value.slice(0, target.selectionStart ?? undefined)) - Math.max(0, refused),
           })

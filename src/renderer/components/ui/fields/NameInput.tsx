@@ -52,10 +52,10 @@ export function NameInput({ name, limit, onCommit, onCancel, className }: NameIn
   useLayoutEffect(() => begin(), [])
 
   // If a shortcut opens another page, the field unmounts without a blur event, so the text is saved here.
-  const rescue = useEffectEvent(() => {
+  const saveBeforeUnmount = useEffectEvent(() => {
     if (text !== name) end(() => onCommit(text))
   })
-  useEffect(() => () => rescue(), [])
+  useEffect(() => () => saveBeforeUnmount(), [])
 
   const leave = () => {
     if (!isTooLong(text, limit)) end(() => onCommit(text))

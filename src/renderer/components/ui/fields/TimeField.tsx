@@ -83,7 +83,7 @@ export function TimeField({
       if (value !== null) onChange(null)
       return
     }
-    // A text such as "9.45.5" is read with a fraction of a minute, which no stored time has.
+    // A text such as "9.45.5" is parsed to a fraction of a minute, but times are stored in whole minutes.
     const [minutes, other] = parseTimes(draft, hour12).map(Math.floor)
     if (minutes === undefined) return
     if (typeof from === 'number' && other !== undefined) onChange(minutes, other)
@@ -172,15 +172,15 @@ interface TimeListProps {
 
 /** The list of times, three times in a row. Scrolling jumps back to the middle copy, so the list never ends. */
 function TimeList({ list, times, value, from, write, onPick }: TimeListProps) {
-  const lap = times.length * ROW
+  const copyHeight = times.length * ROW
 
   // Read only once: a later change of the value must not move the list under the pointer.
-  const [start] = useState(() => ({ index: times.indexOf(value ?? -1), lap }))
+  const [start] = useState(() => ({ index: times.indexOf(value ?? -1), copyHeight }))
   useLayoutEffect(() => {
     const element = list.current
     if (!element) return
     const centre = start.index * ROW - (element.clientHeight - ROW) / 2
-    element.scrollTo(0, start.lap + (start.index < 0 ? 0 : centre))
+    element.scrollTo(0, start.copyHeight + (start.index < 0 ? 0 : centre))
   }, [list, start])
 
   const stop = start.index < 0 ? 0 : start.index
@@ -199,18 +199,18 @@ function TimeList({ list, times, value, from, write, onPick }: TimeListProps) {
       }}
       onScroll={({ currentTarget: element }) => {
         if (element.contains(document.activeElement)) return
-        if (element.scrollTop < lap / 2) element.scrollTop += lap
-        else if (element.scrollTop > lap * 1.5) element.scrollTop -= lap
+        if (element.scrollTop < copyHeight / 2) element.scrollTop += copyHeight
+        else if (element.scrollTop > copyHeight * 1.5) element.scrollTop -= copyHeight
       }}
       className="max-h-56 overflow-y-auto overscroll-contain"
     >
-      {[0, 1, 2].flatMap((round) =>
+      {[0, 1, 2].flatMap((copy) =>
         times.map((minutes, index) => (
           <button
-            key={`${round}:${minutes}`}
+            key={`${copy}:${minutes}`}
             type="button"
             // Tab stops once at the list, in the middle copy.
-            tabIndex={round === 1 && index === stop ? 0 : -1}
+            tabIndex={copy === 1 && index === stop ? 0 : -1}
             aria-pressed={minutes === value}
             // Keeps the focus in the field: a blur would save a half-typed text first.
             onPointerDown={(event) => event.preventDefault()}

@@ -19,8 +19,8 @@ export function useGiveUp(field: RefObject<HTMLInputElement | null>, giveUp: (()
   useEffect(() => {
     if (!isActive) return
     // In the capture phase of the window, so that it runs before a dialog around the field closes.
-    const listen = (event: KeyboardEvent) => press(event)
-    window.addEventListener('keydown', listen, true)
-    return () => window.removeEventListener('keydown', listen, true)
+    const listener = (event: KeyboardEvent) => press(event)
+    window.addEventListener('keydown', listener, true)
+    return () => window.removeEventListener('keydown', listener, true)
   }, [isActive])
 }

@@ -9,19 +9,19 @@ import { writeTyped } from '@/lib/input/writeTyped'
 export function useLiveText(value: string, onWrite: (text: string, undoGroup: object) => void) {
   const [typed, setTyped] = useState<string | null>(null)
   const undoGroup = useRef({ from: value })
-  const pass = (text: string) => writeTyped(() => onWrite(text, undoGroup.current))
+  const save = (text: string) => writeTyped(() => onWrite(text, undoGroup.current))
   const begin = () => {
     undoGroup.current = { from: value }
   }
   const write = (text: string) => {
     setTyped(text)
-    pass(text)
+    save(text)
   }
   const end = () => setTyped(null)
   /** Restores the text that the field had when it took the focus. */
   const giveUp = () => {
     const { from } = undoGroup.current
-    if (typed !== null && typed !== from) pass(from)
+    if (typed !== null && typed !== from) save(from)
     end()
   }
   return { text: typed ?? value, begin, write, end, giveUp }

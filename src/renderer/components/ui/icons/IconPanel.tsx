@@ -142,9 +142,9 @@ interface IconGridProps {
 
 function IconGrid({ groups, query, selectedId, color, onPick }: IconGridProps) {
   // The last icon that had the focus. Tab returns to it, and the arrow keys start from it.
-  const [reached, setReached] = useState(selectedId)
+  const [lastFocused, setLastFocused] = useState(selectedId)
   const ids = groups.flatMap((group) => group.ids)
-  const stop = ids.find((id) => id === reached) ?? ids[0]
+  const stop = ids.find((id) => id === lastFocused) ?? ids[0]
   const move = (event: KeyboardEvent<HTMLElement>) => {
     const next = stop && iconAt(groups, stop, event.key)
     if (!next) return
@@ -175,7 +175,7 @@ function IconGrid({ groups, query, selectedId, color, onPick }: IconGridProps) {
                     aria-label={iconLabel(id)}
                     aria-pressed={id === selectedId}
                     tabIndex={id === stop ? 0 : -1}
-                    onFocus={() => setReached(id)}
+                    onFocus={() => setLastFocused(id)}
                     onClick={() => onPick(id)}
                     className={cx(
                       'grid aspect-square place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2',

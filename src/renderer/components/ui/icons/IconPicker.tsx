@@ -20,10 +20,10 @@ interface IconPickerProps {
   onOpenChange?: ((open: boolean) => void) | undefined
 }
 
-export function IconPicker({ children, open: given, onOpenChange, ...props }: IconPickerProps) {
+export function IconPicker({ children, open: controlledOpen, onOpenChange, ...props }: IconPickerProps) {
   const [ownOpen, setOwnOpen] = useState(false)
   const trigger = useRef<HTMLElement>(null)
-  const open = given ?? ownOpen
+  const open = controlledOpen ?? ownOpen
   const change = (next: boolean) => {
     setOwnOpen(next)
     onOpenChange?.(next)

@@ -6,26 +6,26 @@ import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { IconRef } from '@/workspace/types'
 
-const PAGE: Readonly<Record<string, Icon>> = Object.fromEntries(
+const PAGE_TYPE_ICONS: Readonly<Record<string, Icon>> = Object.fromEntries(
   Object.entries(PAGE_ICONS).map(([type, glyph]) => [`page:${type}`, glyph]),
 )
 
-let set: Readonly<Record<string, Icon>> = {}
+let loadedIcons: Readonly<Record<string, Icon>> = {}
 
 /** Loads the icon set. Only a workspace whose pages use icons of the set has to wait for it. */
 export async function loadSetIcons(): Promise<void> {
-  set = (await import('./setIcons')).SET_ICONS
+  loadedIcons = (await import('./setIcons')).SET_ICONS
 }
 loadLater(loadSetIcons)
 
 export const isSetIcon = (id: string | null | undefined): boolean => id?.startsWith('lucide:') ?? false
 
-const own = (icons: Readonly<Record<string, Icon>>, id: string) =>
+const findIcon = (icons: Readonly<Record<string, Icon>>, id: string) =>
   Object.hasOwn(icons, id) ? icons[id] : undefined
 
 /** The icon with a stored id, or null if there is none. */
 export function resolveIcon(id: string | null | undefined): Icon | null {
-  return id ? (own(set, id) ?? own(PAGE, id) ?? null) : null
+  return id ? (findIcon(loadedIcons, id) ?? findIcon(PAGE_TYPE_ICONS, id) ?? null) : null
 }
 
 /** "lucide:AlarmClock" becomes "alarm clock". */

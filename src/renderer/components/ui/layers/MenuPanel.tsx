@@ -16,7 +16,7 @@ export const menuRowStyles =
 export const menuDangerStyles = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
 export const menuSeparatorStyles = '-mx-[5px] my-[5px] h-px bg-border'
 
-const lit = 'group-data-highlighted/row:text-current'
+const highlightedIconStyles = 'group-data-highlighted/row:text-current'
 
 interface MenuPanelProps {
   open: boolean
@@ -111,11 +111,13 @@ interface EntriesProps {
 
 function Entries({ items, onChoose }: EntriesProps) {
   return items.map((item) => {
-    const under = entriesOf(item.items ?? [])
+    const subItems = entriesOf(item.items ?? [])
     const body = (
       <>
         {item.icon && (
-          <item.icon className={cx('size-4 shrink-0 text-muted-foreground', item.danger && lit)} />
+          <item.icon
+            className={cx('size-4 shrink-0 text-muted-foreground', item.danger && highlightedIconStyles)}
+          />
         )}
         <span className="min-w-0 flex-1 truncate">{item.label}</span>
       </>
@@ -123,7 +125,7 @@ function Entries({ items, onChoose }: EntriesProps) {
     const separator = item.separatorBefore && (
       <Menu.Separator key={`${item.id}:line`} className={menuSeparatorStyles} />
     )
-    if (under.length > 0) {
+    if (subItems.length > 0) {
       return [
         separator,
         <Menu.Sub key={item.id}>
@@ -136,7 +138,7 @@ function Entries({ items, onChoose }: EntriesProps) {
           </Menu.SubTrigger>
           <Menu.Portal>
             <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanelStyles}>
-              <Entries items={under} onChoose={(path) => onChoose([item.id, ...path])} />
+              <Entries items={subItems} onChoose={(path) => onChoose([item.id, ...path])} />
             </Menu.SubContent>
           </Menu.Portal>
         </Menu.Sub>,

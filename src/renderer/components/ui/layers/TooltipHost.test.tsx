@@ -9,8 +9,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const hover = (element: Element, ms: number, how: PointerEventInit = { pointerType: 'mouse' }) => {
-  fireEvent.pointerOver(element, how)
+const hover = (element: Element, ms: number, init: PointerEventInit = { pointerType: 'mouse' }) => {
+  fireEvent.pointerOver(element, init)
   act(() => {
     vi.advanceTimersByTime(ms)
   })
@@ -95,7 +95,7 @@ test('there is no tooltip on touch, during a drag or for a removed element', () 
   parent?.prepend(button)
 })
 
-test('a truncated text shows all of its text, unless the tooltip of its control contains it', () => {
+test('a truncated text gets a tooltip with all of its text, unless the tooltip of its control contains it', () => {
   const cut = (element: HTMLElement | null, width = 5000) =>
     element && Object.defineProperty(element, 'scrollWidth', { value: width, configurable: true })
   const name = (text: string) => (

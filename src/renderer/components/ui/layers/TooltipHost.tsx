@@ -13,7 +13,7 @@ interface Tip {
 /**
  * Moves an element's `title` to `data-tip`, so that the browser does not show its own tooltip, and returns the text.
  */
-function adopt(element: Element): string | null {
+function moveTitle(element: Element): string | null {
   const title = element.getAttribute('title')
   if (title !== null) {
     element.removeAttribute('title')
@@ -29,7 +29,8 @@ const isTruncated = (element: Element) =>
   (element.scrollWidth > element.clientWidth && getComputedStyle(element).textOverflow === 'ellipsis') ||
   (element.scrollHeight > element.clientHeight + 1 && Number(getComputedStyle(element).webkitLineClamp) > 0)
 
-const tipText = (element: Element) => adopt(element) ?? (isTruncated(element) ? element.textContent : null)
+const tipText = (element: Element) =>
+  moveTitle(element) ?? (isTruncated(element) ? element.textContent : null)
 
 function truncatedAround(node: Element): Element | undefined {
   let at: Element | null = node
@@ -48,7 +49,7 @@ const truncatedWithin = (node: Element) =>
 function tipTarget(node: EventTarget | null, findTruncated = truncatedAround): Element | null {
   if (!(node instanceof Element)) return null
   const titled = node.closest('[title], [data-tip]')
-  const tip = titled && adopt(titled)
+  const tip = titled && moveTitle(titled)
   const truncated = findTruncated(node) ?? null
   if (!tip) return truncated
   return truncated && titled.contains(truncated) && !tip.includes(truncated.textContent.trim())

@@ -25,10 +25,10 @@ export function focusRegion(region: Element | null): boolean {
     region.removeAttribute('tabindex')
     region.style.outline = ''
   }
-  const taken = tryFocus(region, true)
-  if (taken) region.addEventListener('blur', restore, { once: true })
+  const hasFocus = tryFocus(region, true)
+  if (hasFocus) region.addEventListener('blur', restore, { once: true })
   else restore()
-  return taken
+  return hasFocus
 }
 
 /** The new element of a calendar event that was moved to another day. */
@@ -42,16 +42,16 @@ function movedEvent(element: Element | null): Element | null {
  * that is nearest to its old position, such as one in the next row of a list.
  */
 export function createNearestFocus(element: Element | null): () => void {
-  const way: { parent: Element; index: number }[] = []
+  const ancestors: { parent: Element; index: number }[] = []
   for (let at = element; at?.parentElement; at = at.parentElement) {
     // Layers are children of the body. When one is removed, the next one does not replace it.
     if (at.parentElement === document.body) break
-    way.push({ parent: at.parentElement, index: [...at.parentElement.children].indexOf(at) })
+    ancestors.push({ parent: at.parentElement, index: [...at.parentElement.children].indexOf(at) })
   }
 
   return () => {
     if (tryFocus(element) || tryFocus(movedEvent(element))) return
-    for (const { parent, index } of way.filter(({ parent }) => parent.isConnected)) {
+    for (const { parent, index } of ancestors.filter(({ parent }) => parent.isConnected)) {
       const children = [...parent.children]
       const near = [...children.slice(index), ...children.slice(0, index).reverse()]
       const stops = near.flatMap((child) => [child, ...child.querySelectorAll(STOPS)])

@@ -4,7 +4,7 @@ import { takesText } from '@/lib/input/keys'
 import { focusRegion, createNearestFocus, createFocusReturn } from './focusPlace'
 
 /** How long other code has to focus something more suitable. */
-const PATIENCE_MS = 100
+const GRACE_MS = 100
 
 /** Browsers only remove the focus a moment after the change. */
 const SETTLE_MS = 50
@@ -45,7 +45,7 @@ export function useKeptFocus(): void {
       })
     }
     const check = () => {
-      timer = isLost(dialog) ? setTimeout(recover, PATIENCE_MS) : undefined
+      timer = isLost(dialog) ? setTimeout(recover, GRACE_MS) : undefined
     }
     const changes = new MutationObserver(() => {
       if (timer === undefined) timer = setTimeout(check, SETTLE_MS)
@@ -56,8 +56,8 @@ export function useKeptFocus(): void {
       // tabs.
       const isOfPage = at.closest('main') !== null
       const address = location.hash
-      const wayBack = isOfPage ? createFocusReturn : createNearestFocus
-      const toNearest = byKey && !isText ? wayBack(at) : undefined
+      const createReturn = isOfPage ? createFocusReturn : createNearestFocus
+      const toNearest = byKey && !isText ? createReturn(at) : undefined
       const around = ancestorsOf(at)
       const layer = (dialog = at.closest('[role=dialog]'))
       moveOn = () => {
@@ -70,8 +70,8 @@ export function useKeptFocus(): void {
         toNearest?.()
         // Elements that contain the whole page are left out: from there, Tab would lead to the first button of the
         // window.
-        const holds = (part: Element) => part.firstElementChild && !part.querySelector('main')
-        const places = around.filter((part) => part.matches('main') || holds(part))
+        const isRegion = (part: Element) => part.firstElementChild && !part.querySelector('main')
+        const places = around.filter((part) => part.matches('main') || isRegion(part))
         const isElsewhere = isOfPage && location.hash !== address
         if (isLost(dialog) && (isElsewhere || !places.some(focusRegion)))
           focusRegion(document.querySelector('main'))

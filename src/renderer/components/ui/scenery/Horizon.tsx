@@ -35,12 +35,12 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills }: Horizon
   const share = hills ?? (size === 'window' ? 0.48 : 1)
   const moon = night ?? (sun === undefined && sky.night)
   const place = sun ?? (moon ? MOON : sky.sun)
-  const spot = {
+  const position = {
     '--sun-left': `${place.left}%`,
     '--sun-narrow': `${sun || moon ? place.left : sky.narrowLeft}%`,
     top: `${place.top}%`,
   } as CSSProperties
-  const at =
+  const positionStyles =
     'absolute left-(--sun-left) -translate-x-1/2 -translate-y-1/2 rounded-pill @max-[640px]:left-(--sun-narrow)'
 
   return (
@@ -49,9 +49,17 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills }: Horizon
       className="@container pointer-events-none absolute inset-0 isolate overflow-hidden"
       style={{ background: gradient }}
     >
-      {!moon && <div className={cx(at, GLOWS[size], 'mix-blend-soft-light horizon-glow')} style={spot} />}
+      {!moon && (
+        <div
+          className={cx(positionStyles, GLOWS[size], 'mix-blend-soft-light horizon-glow')}
+          style={position}
+        />
+      )}
       <div className="absolute inset-0" style={{ clipPath: `url(#${clip})` }}>
-        <div className={cx(at, 'horizon-sun', moon ? 'size-9 opacity-60' : SUNS[size])} style={spot} />
+        <div
+          className={cx(positionStyles, 'horizon-sun', moon ? 'size-9 opacity-60' : SUNS[size])}
+          style={position}
+        />
       </div>
       <svg
         viewBox="0 0 1200 152"

@@ -8,14 +8,14 @@ import { VocabularyEditor } from './VocabularyEditor'
 
 test('a value is only added once, gets the next colour, and keeps its id when it is renamed', async () => {
   const user = userEvent.setup()
-  const seen = vi.fn()
+  const changes = vi.fn()
   const Tags = () => {
     const [items, setItems] = useState<{ id: string; label: string; color: string }[]>([])
     return (
       <VocabularyEditor
         items={items}
         onChange={(next) => {
-          seen(next)
+          changes(next)
           setItems(next)
         }}
         colors={['red', 'blue']}
@@ -33,16 +33,16 @@ test('a value is only added once, gets the next colour, and keeps its id when it
   await user.type(add, 'DEEP work!{Enter}')
   await user.type(add, 'Home{Enter}')
   expect(add).toHaveValue('')
-  expect(seen).toHaveBeenCalledTimes(2)
+  expect(changes).toHaveBeenCalledTimes(2)
   await user.type(add, 'Home++{Enter}')
-  expect(seen.mock.lastCall?.[0]).toMatchObject([{}, {}, { id: 'home-2', label: 'Home++' }])
+  expect(changes.mock.lastCall?.[0]).toMatchObject([{}, {}, { id: 'home-2', label: 'Home++' }])
   await user.click(screen.getByRole('button', { name: 'Delete Home++' }))
 
   await user.clear(screen.getByRole('textbox', { name: 'Rename Home' }))
   expect(screen.getByRole('button', { name: 'Colour for' })).toHaveTextContent('—')
   await user.click(screen.getByRole('button', { name: 'Reorder Deep Work!' }))
   await user.click(screen.getByRole('button', { name: 'Move down' }))
-  expect(seen).toHaveBeenLastCalledWith([
+  expect(changes).toHaveBeenLastCalledWith([
     { id: 'home', label: '', color: 'blue' },
     { id: 'deep-work', label: 'Deep Work!', color: 'red' },
   ])

@@ -18,7 +18,7 @@ export function moved<T>(items: readonly T[], index: number, delta: number): T[]
 export const SettingsPageId = createContext('')
 
 /** Texts that are typed but not added yet, by page and list. They stay when the user closes the settings. */
-const waiting = new Map<string, string>()
+const drafts = new Map<string, string>()
 
 interface AddLineProps {
   /** The word for one entry, such as "tag". */
@@ -31,9 +31,9 @@ interface AddLineProps {
 /** A form that adds entries to a list. The text box keeps the focus, for the next entry. */
 export function AddLine({ noun, onAdd, children }: AddLineProps) {
   const key = `${useContext(SettingsPageId)} ${noun}`
-  const [draft, setDraft] = useState(() => waiting.get(key) ?? '')
-  const type = (text: string) => {
-    waiting.set(key, text)
+  const [draft, setDraft] = useState(() => drafts.get(key) ?? '')
+  const changeDraft = (text: string) => {
+    drafts.set(key, text)
     setDraft(text)
   }
   const box = useRef<HTMLInputElement>(null)
@@ -45,7 +45,7 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
         event.preventDefault()
         event.stopPropagation()
         if (!label) return
-        type('')
+        changeDraft('')
         box.current?.focus()
         onAdd(label)
       }}
@@ -53,7 +53,7 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
       <Input
         ref={box}
         value={draft}
-        onChange={(event) => type(event.target.value)}
+        onChange={(event) => changeDraft(event.target.value)}
         placeholder={`New ${noun}`}
         aria-label={`New ${noun} name`}
         className="h-8 flex-1 rounded-control text-small"

@@ -280,7 +280,7 @@ export function ResetSettingsButton({ onReset, description }: ResetSettingsButto
   // Null until the first click, so that the button does not take the focus when it first renders. Later, it gets the
   // focus back from the question.
   const [confirming, setConfirming] = useState<boolean | null>(null)
-  const loss = useId()
+  const descriptionId = useId()
   if (!confirming) {
     return (
       <Button
@@ -296,7 +296,7 @@ export function ResetSettingsButton({ onReset, description }: ResetSettingsButto
   }
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <p id={loss} className="min-w-48 flex-1 text-small text-soft-foreground">
+      <p id={descriptionId} className="min-w-48 flex-1 text-small text-soft-foreground">
         {description}
       </p>
       <Button variant="ghost" size="sm" autoFocus onClick={() => setConfirming(false)}>
@@ -305,7 +305,7 @@ export function ResetSettingsButton({ onReset, description }: ResetSettingsButto
       <Button
         variant="danger"
         size="sm"
-        aria-describedby={loss}
+        aria-describedby={descriptionId}
         onClick={() => {
           onReset()
           setConfirming(false)

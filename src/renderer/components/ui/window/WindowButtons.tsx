@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react'
 import { cx } from '@/lib/cx'
 
 // The hover colour is translucent, so that it suits every background.
-const button =
+const buttonStyles =
   'grid w-11 place-items-center outline-none transition-colors duration-120 hover:bg-current/10 focus-visible:bg-current/20'
 
 /** macOS draws its own buttons, and in a browser there is no window to control. */
@@ -23,13 +23,18 @@ export function WindowButtons({ className }: { className?: string | undefined })
   const Size = maximized ? Copy : Square
   return (
     <div className={cx('flex self-stretch [--app-region:no-drag]', className)}>
-      <button type="button" aria-label="Minimise" className={button} onClick={() => void controls.minimize()}>
+      <button
+        type="button"
+        aria-label="Minimise"
+        className={buttonStyles}
+        onClick={() => void controls.minimize()}
+      >
         <Minus className="size-4 stroke-[1.4]" />
       </button>
       <button
         type="button"
         aria-label={maximized ? 'Restore' : 'Maximise'}
-        className={button}
+        className={buttonStyles}
         onClick={() => void controls.toggleMaximize().then(setMaximized)}
       >
         <Size className={maximized ? 'size-3.5 -scale-x-100 stroke-[1.5]' : 'size-3 stroke-[1.8]'} />
@@ -37,7 +42,7 @@ export function WindowButtons({ className }: { className?: string | undefined })
       <button
         type="button"
         aria-label="Close"
-        className={cx(button, 'hover:bg-danger hover:text-white')}
+        className={cx(buttonStyles, 'hover:bg-danger hover:text-white')}
         onClick={() => void controls.close()}
       >
         <X className="size-4 stroke-[1.4]" />

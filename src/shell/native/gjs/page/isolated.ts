@@ -1,6 +1,6 @@
 declare global {
   var nuvraEmit: ((event: string) => void) | undefined
-  var nuvraLeave: (() => Promise<void>) | undefined
+  var nuvraSave: (() => Promise<void>) | undefined
   var nuvraOnThumb: ((x: number, y: number) => boolean) | undefined
   interface Window {
     webkit: { messageHandlers: { host: { postMessage(message: string): Promise<string> } } }
@@ -35,7 +35,7 @@ export function connectPage() {
   dispatchEvent(new Event('nuvra-ready'))
   globalThis.nuvraEmit = (event) => port?.dispatchEvent(new CustomEvent('event', { detail: event }))
   // A web page with unsaved changes cancels "pagehide", and sends "nuvra-saved" when it has saved them.
-  globalThis.nuvraLeave = () =>
+  globalThis.nuvraSave = () =>
     new Promise((resolve) => {
       addEventListener('nuvra-saved', () => resolve(), { once: true })
       if (dispatchEvent(new Event('pagehide', { cancelable: true }))) resolve()

@@ -43,9 +43,9 @@ export function installBridge(createBridge: typeof CreateBridge, platform: strin
   })
 
   // Either of the two scripts may run first, so the element is passed now and again when the other script is ready.
-  const give = () => dispatchEvent(new MouseEvent('nuvra-port', { relatedTarget: port }))
-  addEventListener('nuvra-ready', give, { once: true })
-  give()
+  const passPort = () => dispatchEvent(new MouseEvent('nuvra-port', { relatedTarget: port }))
+  addEventListener('nuvra-ready', passPort, { once: true })
+  passPort()
 
   Object.defineProperty(window, 'nuvra', {
     value: createBridge({ request, subscribe }, { platform, window: true }),
