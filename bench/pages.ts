@@ -17,30 +17,29 @@ import {
   type RowSet,
 } from './tools/rows.ts'
 
-interface Measured {
-  /** What a full page of the type is called here. */
+interface PageBenchmark {
+  /** Describes the page in the report. */
   name: string
   rows: RowSet
-  /** Finds one of the rows on screen. */
-  shown: string
-  /** Scrolls them up and down. Without it no scrolling is measured. */
+  /** Selects an element that appears when the page has opened. */
+  content: string
+  /** Selects the element that scrolls. Without it, scrolling is not measured. */
   scroller?: string
-  /** They also scroll sideways. */
-  wide?: boolean
-  /** Chooses what the page is to show from then on. */
+  scrollsSideways?: boolean
+  /** Prepares the page before it is measured, for example by choosing a view. */
   prepare?: (page: Page) => Promise<void>
-  /** Finds the cells that are edited. Without it no edit is measured. */
+  /** Selects the cells of which one is edited. Without it, no edit is measured. */
   cells?: string
-  /** Finds where the edit shows; by default in the cells themselves. */
+  /** Selects the elements that show the result of the edit. By default, these are the cells themselves. */
   effects?: string
-  /** Keys, by what they show. */
+  /** Keys to press, each by the name of the view that it shows. */
   keys?: Readonly<Record<string, string>>
-  /** Finds what the pointer drags. */
+  /** Selects the element that the pointer drags. */
   dragged?: string
 }
 
 const FRAMES = 300
-const TABLE = { shown: '.dt-row', scroller: '.dt-scroller', cells: '.dt-name' }
+const TABLE = { content: '.dt-row', scroller: '.dt-scroller', cells: '.dt-name' }
 
 const press =
   (...names: string[]) =>
@@ -48,8 +47,11 @@ const press =
     for (const name of names) await page.getByText(name, { exact: true }).click()
   }
 
-/** Two more widgets than at first, whose pages have not been read since the start. */
-async function sixWidgets(page: Page): Promise<void> {
+/**
+ * Adds two widgets to the dashboard. Then reloads the window elsewhere, so that the rows of all widgets have to be read
+ * again.
+ */
+async function addWidgets(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Dashboard settings' }).click()
   for (const name of ['Notes', 'Budget'])
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
@@ -57,8 +59,8 @@ async function sixWidgets(page: Page): Promise<void> {
   await page.reload()
 }
 
-/** Gives the books that should have one a cover of the usual size. */
-async function putCovers(page: Page): Promise<void> {
+/** Stores a cover of the usual size for each book that should have one. */
+async function storeCovers(page: Page): Promise<void> {
   const rows = await readRows<{ id: string; has_cover: boolean }>(page, '**/api/books/?*', () =>
     page.reload(),
   )
@@ -81,8 +83,8 @@ const GOALS = '500 goals of ten steps'
 const BOOKS = '2,000 books with 50 covers'
 const TRIP = 'button.shadow-card'
 
-/** One line a page type, or one for each of its views. */
-const PAGES: readonly Measured[] = [
+/** One entry for each page type, or for each of its views. */
+const PAGES: readonly PageBenchmark[] = [
   { name: '10,000 tasks', rows: tasks(10_000), ...TABLE },
   {
     name: '10,000 transactions',
@@ -91,80 +93,83 @@ const PAGES: readonly Measured[] = [
     cells: '.dt-cell[data-label="Amount"]',
     effects: '.dt-cell[data-label="Balance after"]',
   },
-  { name: HABITS, rows: habits(100), ...TABLE, wide: true, prepare: press('Week', 'Month') },
+  { name: HABITS, rows: habits(100), ...TABLE, scrollsSideways: true, prepare: press('Week', 'Month') },
   { name: `${HABITS} in a table`, rows: habits(100), ...TABLE, prepare: press('Table') },
   {
     name: `${HABITS} in statistics`,
     rows: habits(100),
-    shown: 'svg[aria-label^=Daily]',
+    content: 'svg[aria-label^=Daily]',
     prepare: press('Statistics', 'A year'),
   },
   {
     name: '2,000 events',
     rows: events(2000),
-    shown: '[data-event]',
+    content: '[data-event]',
     keys: { 'the month': 'm', 'the week': 'w', 'the month again': 'm', 'the week again': 'w' },
     dragged: '[data-column] [data-event]',
   },
-  { name: GOALS, rows: goals(500), shown: 'main [aria-label^="Learn song"]', scroller: 'main' },
-  { name: '1,000 notes', rows: notes(1000), shown: '[data-note]', scroller: 'main' },
-  { name: '500 trips', rows: trips(500), shown: TRIP, scroller: `[data-lenis-prevent]:has(${TRIP})` },
-  { name: BOOKS, rows: books(2000), shown: 'article[data-row-id]', scroller: 'main', prepare: putCovers },
+  { name: GOALS, rows: goals(500), content: 'main [aria-label^="Learn song"]', scroller: 'main' },
+  { name: '1,000 notes', rows: notes(1000), content: '[data-note]', scroller: 'main' },
+  { name: '500 trips', rows: trips(500), content: TRIP, scroller: `[data-lenis-prevent]:has(${TRIP})` },
+  { name: BOOKS, rows: books(2000), content: 'article[data-row-id]', scroller: 'main', prepare: storeCovers },
   { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
   {
     name: `${BOOKS} in a table`,
     rows: books(2000),
     ...TABLE,
     async prepare(page) {
-      await putCovers(page)
+      await storeCovers(page)
       await press('Table')(page)
     },
   },
   {
     name: 'six widgets on all of these',
     rows: dashboard,
-    shown: 'main:not(:has(.skeleton)) [aria-label^=Budget]',
-    prepare: sixWidgets,
+    content: 'main:not(:has(.skeleton)) [aria-label^=Budget]',
+    prepare: addWidgets,
   },
   {
     name: 'their statistics',
     rows: dashboard,
-    shown: 'main:not(:has(.skeleton)) [aria-label=Focus]',
+    content: 'main:not(:has(.skeleton)) [aria-label=Focus]',
     prepare: press('Statistics'),
   },
 ]
 
-/** From the change of address to the frame that shows rows, in ms. */
-async function open(page: Page, id: string, shown: string): Promise<number> {
+/** Returns the time from opening a page to the frame that shows its content, in ms. */
+async function open(page: Page, id: string, content: string): Promise<number> {
   await page.evaluate('location.hash = "/"')
-  await page.locator(shown).first().waitFor({ state: 'detached' })
+  await page.locator(content).first().waitFor({ state: 'detached' })
   await page.waitForTimeout(500)
   return page.evaluate<number>(`new Promise((resolve) => {
     const start = performance.now()
-    const look = () => {
-      if (!document.querySelector('${shown}')) return requestAnimationFrame(look)
+    const check = () => {
+      if (!document.querySelector('${content}')) return requestAnimationFrame(check)
       requestAnimationFrame(() => resolve(performance.now() - start))
     }
     location.hash = '/p/${id}'
-    look()
+    check()
   })`)
 }
 
-/** The time within which 95 of 100 frames follow the one before, given the moments at which the browser began them. */
+/**
+ * Returns the time in ms within which 95 % of frames follow the previous one. `frames` are the times at which they
+ * began.
+ */
 function pace(frames: readonly number[]): number {
   const times = frames.slice(1).map((time, place) => time - (frames[place] ?? 0))
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
 }
 
-/** The pace of frames while the rows scroll `step` px in each. */
-async function scroll(page: Page, scroller: string, step: number, way = 'scrollTop'): Promise<number> {
+/** Returns the `pace` of frames while the page scrolls by `step` pixels in each frame. */
+async function scroll(page: Page, scroller: string, step: number, property = 'scrollTop'): Promise<number> {
   return pace(
     await page.evaluate<number[]>(`new Promise((resolve) => {
     const box = document.querySelector('${scroller}')
     const frames = []
     const frame = (now) => {
       if (frames.push(now) > ${FRAMES}) return resolve(frames)
-      box.${way} += (frames.length < ${FRAMES / 2} ? 1 : -1) * ${step}
+      box.${property} += (frames.length < ${FRAMES / 2} ? 1 : -1) * ${step}
       requestAnimationFrame(frame)
     }
     requestAnimationFrame(frame)
@@ -172,7 +177,10 @@ async function scroll(page: Page, scroller: string, step: number, way = 'scrollT
   )
 }
 
-/** From the key that ends an edit to the frame that shows it, in ms, and the bytes that the server answers to it. */
+/**
+ * Measures the time from the key that ends an edit to the frame that shows the result, in ms, and the size of the
+ * server's responses.
+ */
 async function edit(page: Page, cells: string, effects: string): Promise<{ time: number; bytes: number }> {
   await page.locator(cells).nth(3).click()
   await page.keyboard.press('Control+A')
@@ -187,17 +195,17 @@ async function edit(page: Page, cells: string, effects: string): Promise<{ time:
     const start = performance.now()
     const field = document.activeElement
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-    const look = () => {
-      requestAnimationFrame(texts() === before ? look : () => resolve(performance.now() - start))
+    const check = () => {
+      requestAnimationFrame(texts() === before ? check : () => resolve(performance.now() - start))
     }
-    look()
+    check()
   })`)
   await page.waitForTimeout(2000)
   return { time, bytes }
 }
 
-/** From a key to the frame that shows what it asks for, in ms. */
-async function turn(page: Page, key: string): Promise<number> {
+/** Returns the time from a key press to the frame that shows the result, in ms. */
+async function pressKey(page: Page, key: string): Promise<number> {
   await page.waitForTimeout(500)
   return page.evaluate<number>(`new Promise((resolve) => requestAnimationFrame(() => {
     const start = performance.now()
@@ -206,7 +214,7 @@ async function turn(page: Page, key: string): Promise<number> {
   }))`)
 }
 
-/** The pace of frames while the pointer drags something about. */
+/** Returns the `pace` of frames while the pointer drags an element. */
 async function drag(page: Page, dragged: string): Promise<number> {
   const box = await page.locator(dragged).first().boundingBox()
   if (!box) return NaN
@@ -235,30 +243,40 @@ try {
     PAGES.map(({ rows }) => rows),
   )
   for (const [place, measured] of PAGES.entries()) {
-    const { name, shown, scroller, wide, cells, effects = cells, keys = {}, dragged, prepare } = measured
+    const {
+      name,
+      content,
+      scroller,
+      scrollsSideways,
+      cells,
+      effects = cells,
+      keys = {},
+      dragged,
+      prepare,
+    } = measured
     const id = ids[place] ?? ''
     if (prepare) {
       await page.evaluate(`location.hash = '/p/${id}'`)
       await prepare(page)
     }
-    const first = await open(page, id, shown)
-    const again = await open(page, id, shown)
+    const first = await open(page, id, content)
+    const again = await open(page, id, content)
     report(`a page of ${name} opens`, `${Math.round(first)} ms, again in ${Math.round(again)} ms`)
     for (const step of scroller ? [100, 500] : []) {
       const time = await scroll(page, scroller ?? '', step)
       report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
     }
-    if (scroller && wide) {
+    if (scroller && scrollsSideways) {
       const time = await scroll(page, scroller, -5, 'scrollLeft')
       report('scrolling it sideways', `95 % of frames within ${time.toFixed(1)} ms`)
     }
     for (const [label, key] of Object.entries(keys)) {
-      report(`showing ${label}`, `${Math.round(await turn(page, key))} ms`)
+      report(`showing ${label}`, `${Math.round(await pressKey(page, key))} ms`)
     }
     if (dragged) report('dragging', `95 % of frames within ${(await drag(page, dragged)).toFixed(1)} ms`)
     if (!cells || !effects) continue
     const { time, bytes } = await edit(page, cells, effects)
-    report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)
+    report('an edit is on screen', `after ${Math.round(time)} ms; the server sends ${bytes} bytes`)
   }
 } finally {
   await browser.close()

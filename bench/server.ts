@@ -7,7 +7,7 @@ import { performance } from 'node:perf_hooks'
 import { createServer } from '../src/server/app.ts'
 import { createMailer } from '../src/server/mail/mailer.ts'
 import { signUp } from '../src/server/testing.ts'
-import { connect, type Answer } from './tools/connection.ts'
+import { connect, type HttpResponse } from './tools/connection.ts'
 import { report } from './tools/report.ts'
 
 interface Ready {
@@ -19,7 +19,7 @@ interface Ready {
 const SERVE = '--serve'
 const CONNECTIONS = 32
 
-/** The server runs in a process of its own, as it does for people. */
+/** Runs in its own process, as the server does for users. */
 async function serve(file: string) {
   const app = await createServer({ file, mailer: createMailer(dirname(file), {}) })
   const { access, send } = await signUp(app)
@@ -54,34 +54,38 @@ async function measure() {
     const [first] = connections
     if (!first) return
 
-    /** Every connection asks again as soon as it is answered. */
-    async function rush(name: string, seconds: number, ask: (count: number) => [string, string, object?]) {
+    /** Each connection sends its next request as soon as it has received a response. */
+    async function measureLoad(
+      name: string,
+      seconds: number,
+      nextRequest: (count: number) => [string, string, object?],
+    ) {
       const times: number[] = []
       let count = 0
-      const from = performance.now()
-      const until = from + seconds * 1000
+      const begin = performance.now()
+      const end = begin + seconds * 1000
       await Promise.all(
         connections.map(async ({ send }) => {
-          while (performance.now() < until) {
+          while (performance.now() < end) {
             const start = performance.now()
-            const { status } = await send(...ask(count++))
-            if (status !== 200) throw new Error(`${name}: answered ${status}`)
+            const { status } = await send(...nextRequest(count++))
+            if (status !== 200) throw new Error(`${name}: the server responded with ${status}`)
             times.push(performance.now() - start)
           }
         }),
       )
-      // Nameless rounds only warm up.
+      // A run without a name only warms up the server.
       if (!name) return
-      const elapsed = (performance.now() - from) / 1000
+      const elapsed = (performance.now() - begin) / 1000
       times.sort((a, b) => a - b)
       const slow = times[Math.floor(times.length * 0.99)] ?? 0
       report(name, `${Math.round(times.length / elapsed)}/s, 99 % within ${slow.toFixed(1)} ms`)
     }
 
-    async function time(name: string, ask: () => Promise<Answer>) {
+    async function measureOnce(name: string, request: () => Promise<HttpResponse>) {
       const start = performance.now()
-      const { status, body } = await ask()
-      if (status !== 200) throw new Error(`${name}: answered ${status}`)
+      const { status, body } = await request()
+      if (status !== 200) throw new Error(`${name}: the server responded with ${status}`)
       report(name, `${Math.round(performance.now() - start)} ms`)
       return JSON.parse(body) as { id: string }[]
     }
@@ -98,14 +102,14 @@ async function measure() {
       `/api/tasks/${hundred[count % 100]?.id ?? ''}/`,
       { title: `Answer letter ${count}` },
     ]
-    await rush('', 1, update)
-    await rush('update of one row', 4, update)
-    await rush('list of 100 rows', 4, () => list)
+    await measureLoad('', 1, update)
+    await measureLoad('update of one row', 4, update)
+    await measureLoad('list of 100 rows', 4, () => list)
 
     const many = Array.from({ length: 10_000 }, (_, place) => task(place))
-    await time('10,000 rows put in place of 100', () => replace(many))
-    await time('10,000 rows in another order', () => replace(many.toReversed()))
-    await time('list of 10,000 rows', () => first.send(...list))
+    await measureOnce('10,000 rows put in place of 100', () => replace(many))
+    await measureOnce('10,000 rows in another order', () => replace(many.toReversed()))
+    await measureOnce('list of 10,000 rows', () => first.send(...list))
     for (const { close } of connections) close()
   } finally {
     server.disconnect()

@@ -8,8 +8,7 @@ import { signUpWithRows, type RowSet } from './tools/rows.ts'
 const BLOCKS = 1000
 const TYPES = ['text', 'text', 'heading', 'bullet', 'numbered', 'todo', 'quote']
 
-/** One long note. */
-const note: RowSet = {
+const longNote: RowSet = {
   type: 'notes',
   path: '/api/notes/',
   list: 'notes',
@@ -32,18 +31,18 @@ const note: RowSet = {
 
 const TEXT = 'Forty kilos of white clay wait under the long table, and eight aprons hang beside the door. '
 
-/** For every key, the time from when it is pressed to the frame that shows its letter, in ms. */
-async function type(page: Page): Promise<number[]> {
+/** Returns the time from each key press to the frame that shows its letter, in ms, in ascending order. */
+async function measureTyping(page: Page): Promise<number[]> {
   await page.evaluate(`{
     window.times = []
     let pressed = 0
     addEventListener('keydown', (event) => (pressed = event.timeStamp), true)
     addEventListener('input', () => {
-      const since = pressed
+      const start = pressed
       requestAnimationFrame(() => {
-        // This message comes once the frame has been drawn.
+        // This message arrives after the frame was painted.
         const { port1, port2 } = new MessageChannel()
-        port1.onmessage = () => window.times.push(performance.now() - since)
+        port1.onmessage = () => window.times.push(performance.now() - start)
         port2.postMessage(null)
       })
     }, true)
@@ -55,18 +54,18 @@ async function type(page: Page): Promise<number[]> {
   return page.evaluate<number[]>('window.times.sort((a, b) => a - b)')
 }
 
-/** From Ctrl+Q at home to the frame from which on a new capture can be typed into, in ms. */
-async function capture(page: Page): Promise<number> {
+/** Returns the time from pressing Ctrl+Q on the home screen until a new capture accepts typing, in ms. */
+async function measureCapture(page: Page): Promise<number> {
   await page.evaluate(`location.hash = '/'`)
   await page.waitForTimeout(1500)
   const ready = page.evaluate<number>(`new Promise((resolve) => {
     let pressed = 0
     addEventListener('keydown', (event) => (pressed ||= event.timeStamp), true)
-    const look = () => {
-      if (!document.activeElement.matches('main textarea')) return requestAnimationFrame(look)
+    const check = () => {
+      if (!document.activeElement.matches('main textarea')) return requestAnimationFrame(check)
       requestAnimationFrame(() => resolve(performance.now() - pressed))
     }
-    look()
+    check()
   })`)
   await page.keyboard.press('Control+Q')
   return ready
@@ -77,7 +76,7 @@ const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(app.address)
-  const [pageId] = await signUpWithRows(page, [note])
+  const [pageId] = await signUpWithRows(page, [longNote])
   const [row] = await readRows<{ id: string }>(page, '**/api/notes/?page=*', () =>
     page.evaluate(`location.hash = '/p/${pageId}/n/new'`),
   )
@@ -86,14 +85,14 @@ try {
     .locator('textarea')
     .nth(BLOCKS / 2)
     .click()
-  const times = await type(page)
+  const times = await measureTyping(page)
   const within = (share: number) => `${(times[Math.floor(times.length * share)] ?? NaN).toFixed(1)} ms`
   report(
     `a key in a note of ${BLOCKS} blocks is on screen`,
     `after ${within(0.5)}, 95 % within ${within(0.95)}`,
   )
   await page.reload()
-  const [first, again] = [await capture(page), await capture(page)]
+  const [first, again] = [await measureCapture(page), await measureCapture(page)]
   report(
     'a new capture takes keys',
     `${Math.round(first)} ms after Ctrl+Q, again after ${Math.round(again)} ms`,

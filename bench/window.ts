@@ -6,13 +6,13 @@ import { startLocalServer } from '../src/main/server.ts'
 import { noDisplay, processesUnder, startDisplay } from '../test/display.ts'
 import { report } from './tools/report.ts'
 
-const TIMES = 7
-/** Brighter than the empty screen and than the window before the page paints. */
-const PAINTED = 40
+const RUNS = 7
+/** The window has painted once it is brighter than this. The empty screen and an empty window are darker. */
+const MIN_BRIGHTNESS = 40
 /** A few pixels inside the window, which opens in the middle of the screen. */
-const LOOK = ['-video_size', '8x8', '-grab_x', '600', '-grab_y', '180']
+const CAPTURED_AREA = ['-video_size', '8x8', '-grab_x', '600', '-grab_y', '180']
 
-/** Memory in megabytes, with what processes share divided among them. */
+/** Returns the memory of a process in megabytes. Memory that processes share is divided among them. */
 function memoryOf(process: { id: number }): number {
   const [, size] = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${process.id}/smaps_rollup`, 'utf8')) ?? []
   return Number(size) / 1024
@@ -28,7 +28,7 @@ async function measure() {
     '60',
     '-draw_mouse',
     '0',
-    ...LOOK,
+    ...CAPTURED_AREA,
     '-i',
     process.env['DISPLAY'] ?? '',
   ]
@@ -45,17 +45,17 @@ async function measure() {
   )
   let brightness = 0
   frames.stdout.on('data', (frame: Buffer) => (brightness = frame.at(-1) ?? 0))
-  const seen = async (painted: boolean) => {
-    while (brightness > PAINTED !== painted) await sleep(2)
+  const waitUntil = async ({ painted }: { painted: boolean }) => {
+    while (brightness > MIN_BRIGHTNESS !== painted) await sleep(2)
   }
 
   const times: number[] = []
   let memory = 0
   process.env['NUVRA_API_URL'] = server.address
-  for (let time = 0; time < TIMES; time++) {
+  for (let run = 0; run < RUNS; run++) {
     const start = performance.now()
     const host = display.start(process.execPath, resolve('dist/main/index.js'))
-    await seen(true)
+    await waitUntil({ painted: true })
     times.push(performance.now() - start)
     await sleep(1500)
     memory = Math.max(
@@ -64,13 +64,13 @@ async function measure() {
     )
     host.kill('SIGTERM')
     await once(host, 'exit')
-    await seen(false)
+    await waitUntil({ painted: false })
   }
   await server.stop()
   await display.stop()
   times.sort((a, b) => a - b)
-  const [best = 0, middle = 0] = [times[0], times[Math.floor(TIMES / 2)]]
-  report('window from start to first paint', `${Math.round(middle)} ms, at best ${Math.round(best)} ms`)
+  const [best = 0, median = 0] = [times[0], times[Math.floor(RUNS / 2)]]
+  report('window from start to first paint', `${Math.round(median)} ms, at best ${Math.round(best)} ms`)
   report('memory of the window', `${Math.round(memory)} MB`)
 }
 

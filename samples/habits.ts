@@ -4,7 +4,10 @@ import { daysAgo, type SampleRow } from './links.ts'
 const WORKDAYS = [1, 2, 3, 4, 5]
 const daily = { kind: 'daily', days: WORKDAYS, timesPerWeek: 3 }
 
-/** Counts of the last days; `rule` is given how many days ago a day was, and its weekday. */
+/**
+ * Returns the log of the last `days` days. `rule` returns the count for a day, from the number of days since then and
+ * its weekday.
+ */
 function log(today: string, days: number, rule: (ago: number, weekday: number) => number | boolean) {
   const counts: Record<string, number> = {}
   for (let ago = days - 1; ago >= 0; ago--) {

@@ -1,22 +1,22 @@
 import { addDays } from '../src/shared/days.ts'
 
-/** An example row in the server's form. */
+/** An example row, with its fields named as in the API. */
 export type SampleRow = Record<string, unknown> & { id: string; created_at: string; is_sample: true }
 
 export interface SampleLink {
   pageId: string
-  /** The row's id, or null for the page as a whole. */
+  /** Null for a link to the whole page. */
   rowId: string | null
   label: string
 }
 
-/** Where the example rows that others name are kept: by page type, and by the row's example id. */
+/** Returns the link to an example row or, without an `id`, to the page of this type. Null if it does not exist. */
 export type Links = (type: string, id?: string) => SampleLink | null
 
-/** For rows that stand alone: they name nothing. */
+/** For example rows without links to other rows. */
 export const noLinks: Links = () => null
 
-/** A moment some days ago; `place` keeps the moments of one day apart. */
+/** Returns a time that is some days ago. `place` sets its minute, so that rows of the same day get different times. */
 export function daysAgo(today: string, days: number, place = 0): string {
   return `${addDays(today, -days)}T07:${String(place).padStart(2, '0')}:00.000Z`
 }

@@ -4,13 +4,13 @@ import { daysAgo, type Links, type SampleRow } from './links.ts'
 type Block = Record<string, unknown>
 
 export function sampleNotes(today: string, links: Links): SampleRow[] {
-  let made = 0
-  /** A block that would name something that is not there is left out. */
+  let lastId = 0
+  /** Blocks are null, and left out, if the page or row that they link to does not exist. */
   const sheet = (name: string, ...blocks: (Block | null)[]) => {
     const numbered = blocks
       .filter((block) => block !== null)
-      .map((block) => ({ id: `b-${++made}`, text: '', ...block }))
-    return { id: `sh-${++made}`, name, blocks: numbered }
+      .map((block) => ({ id: `b-${++lastId}`, text: '', ...block }))
+    return { id: `sh-${++lastId}`, name, blocks: numbered }
   }
   const text = (text: string) => ({ type: 'text', text })
   const heading = (text: string, level = 2) => ({ type: 'heading', text, level })

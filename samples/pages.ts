@@ -1,4 +1,7 @@
-/** What a new account starts with: one page of each type, in this order; none of the `ICON_COLORS` comes again before all are taken. */
+/**
+ * The pages of a new account: one of each type, in this order. A colour is used again only after all `ICON_COLORS` have
+ * been used.
+ */
 export const FIRST_PAGES = [
   { typeId: 'tasks', name: 'Tasks', color: 'orange' },
   { typeId: 'habits', name: 'Habits', color: 'red' },

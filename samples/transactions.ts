@@ -46,9 +46,9 @@ const THIS_MONTH: readonly Entry[] = [
   [27, 45, 'health', 'Dentist'],
 ]
 
-const two = (value: number) => String(value).padStart(2, '0')
+const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** The ids of this month's rows in the order of the list. */
+/** Returns the id of a row of this month. The ids are in the order of the list, except for "b-21". */
 const idAt = (place: number) => {
   if (place < 15) return `b-${place + 1}`
   return place === 15 ? 'b-21' : `b-${place}`
@@ -59,12 +59,16 @@ export function sampleTransactions(today: string): SampleRow[] {
   const thisMonth = today.slice(0, 8)
   const dayOfMonth = Number(today.slice(8))
   const rows = [
-    ...LAST_MONTH.map((entry, place) => ({ entry, id: `b-p${place + 1}`, date: lastMonth + two(entry[0]) })),
-    // Nothing lies ahead of today.
+    ...LAST_MONTH.map((entry, place) => ({
+      entry,
+      id: `b-p${place + 1}`,
+      date: lastMonth + twoDigits(entry[0]),
+    })),
+    // No row is later than today.
     ...THIS_MONTH.map((entry, place) => ({
       entry,
       id: idAt(place),
-      date: thisMonth + two(Math.min(entry[0], dayOfMonth)),
+      date: thisMonth + twoDigits(Math.min(entry[0], dayOfMonth)),
     })),
   ]
   return rows.map(({ entry: [, amount, category, name, notes = ''], id, date }, place) => ({
@@ -75,7 +79,8 @@ export function sampleTransactions(today: string): SampleRow[] {
     amount_minor: Math.round(amount * 100),
     category: category === INCOME ? null : category,
     notes,
-    // Balances of one day follow the order of entry: what somebody adds today comes after all of these.
+    // The balances of one day follow the order of creation. These rows were created a day earlier, so that rows that
+    // the user adds today come after them.
     created_at: daysAgo(date, 1, place),
     is_sample: true,
   }))

@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
 
-/** The rows that the server answers at `address` when the page asks for them. The page reads long answers itself. */
+/**
+ * Calls `trigger` and returns the rows from the response to the request for `address` that follows. The request is
+ * intercepted, since the client reads long responses as blobs, and Playwright cannot read those.
+ */
 export async function readRows<Row>(
   page: Page,
   address: string,
-  ask: () => Promise<unknown>,
+  trigger: () => Promise<unknown>,
 ): Promise<Row[]> {
   const rows = new Promise<Row[]>((resolve) => {
     void page.route(address, async (route) => {
@@ -13,8 +16,8 @@ export async function readRows<Row>(
       resolve((await response.json()) as Row[])
     })
   })
-  await ask()
-  const found = await rows
+  await trigger()
+  const result = await rows
   await page.unroute(address)
-  return found
+  return result
 }

@@ -2,20 +2,20 @@ import type { Page } from 'playwright-core'
 import { signUp } from '../../e2e/app.ts'
 import { addDays, localDay } from '../../src/shared/days.ts'
 
-/** Rows of one type, as the server takes them. */
+/** Rows of one type, in the form that the server accepts. */
 export interface RowSet {
-  /** The page type. */
+  /** The id of the page type. */
   type: string
-  /** "/api/tasks/" */
+  /** For example "/api/tasks/". */
   path: string
-  /** Names the list in the body of a bulk replace. */
+  /** The name of the list in the body of a bulk replace. */
   list: string
   count: number
   row: (place: number) => object
 }
 
 const day = (place: number) => new Date(Date.UTC(2026, 0, 1 + (place % 400))).toISOString().slice(0, 10)
-const birth = (place: number) => new Date(Date.UTC(2026, 0, 1) + place).toISOString()
+const createdAt = (place: number) => new Date(Date.UTC(2026, 0, 1) + place).toISOString()
 
 export const tasks = (count: number): RowSet => ({
   type: 'tasks',
@@ -31,11 +31,11 @@ export const tasks = (count: number): RowSet => ({
     due_date: day(place),
     effort_minutes: 20,
     subtasks: place % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
-    created_at: birth(place),
+    created_at: createdAt(place),
   }),
 })
 
-/** All of this month, which the page shows first. */
+/** All are in the current month, which the page shows first. */
 export const transactions = (count: number): RowSet => ({
   type: 'budget',
   path: '/api/budget/transactions/',
@@ -48,14 +48,14 @@ export const transactions = (count: number): RowSet => ({
     amount_minor: 120 + (place % 900),
     category: ['food', 'going-out', 'home', null][place % 4],
     notes: place % 3 ? '' : 'For the letters that are written by hand.',
-    created_at: birth(place),
+    created_at: createdAt(place),
   }),
 })
 
 const YEAR = 365
 const HABIT_KINDS = ['daily', 'weekdays', 'weekly']
 
-/** Each logged on three days of four for a year. */
+/** Each was logged on three of four days for a year. */
 export const habits = (count: number): RowSet => ({
   type: 'habits',
   path: '/api/habits/',
@@ -91,11 +91,11 @@ export const goals = (count: number): RowSet => ({
       done: step < place % 10,
       weight: null,
     })),
-    created_at: birth(place),
+    created_at: createdAt(place),
   }),
 })
 
-/** A year around today, one in twenty of several days. */
+/** Spread over a year around today. One in twenty takes several days. */
 export const events = (count: number): RowSet => ({
   type: 'calendar',
   path: '/api/events/',
@@ -113,12 +113,12 @@ export const events = (count: number): RowSet => ({
       start_at: long ? on() : `${on()}T${hour}:${place % 2 ? '30' : '00'}`,
       end_at: long ? on(2) : `${on()}T${hour + 1}:15`,
       reminders: [],
-      created_at: birth(place),
+      created_at: createdAt(place),
     }
   },
 })
 
-/** Each with a dozen lines, under a cover that is drawn. */
+/** Each has twelve lines, and two of three have a cover. */
 export const notes = (count: number): RowSet => ({
   type: 'notes',
   path: '/api/notes/',
@@ -141,11 +141,11 @@ export const notes = (count: number): RowSet => ({
         })),
       },
     ],
-    created_at: birth(place),
+    created_at: createdAt(place),
   }),
 })
 
-/** Each of five days, with twenty plans, ten expenses and five places. */
+/** Each takes five days, with twenty plans, ten expenses and five places. */
 export const trips = (count: number): RowSet => ({
   type: 'trips',
   path: '/api/trips/',
@@ -176,7 +176,7 @@ export const trips = (count: number): RowSet => ({
         category: 'transport',
       })),
       places: list(5, (at) => ({ name: `Bay ${at}`, visited_on: on(at), notes: '', rating: 4, media: [] })),
-      created_at: birth(place),
+      created_at: createdAt(place),
     }
   },
 })
@@ -198,17 +198,19 @@ export const books = (count: number): RowSet => ({
     rating: place % 3 ? 1 + (place % 5) : null,
     has_cover: place % 40 === 0,
     sessions: [{ id: 's-1', date: day(place), amount: 30 }],
-    created_at: birth(place),
+    created_at: createdAt(place),
   }),
 })
 
-/** It shows the rows of the other pages. */
+/** A dashboard has no rows of its own: it shows those of the other pages. */
 export const dashboard: RowSet = { type: 'dashboard', path: '', list: '', count: 0, row: () => ({}) }
 
-/** Makes an account whose first pages have these rows, and answers the pages' ids. */
+/** Creates an account, fills its first pages with these rows, and returns the ids of the pages. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([
-    page.waitForRequest((sent) => sent.url().endsWith('/api/spaces/') && 'authorization' in sent.headers()),
+    page.waitForRequest(
+      (request) => request.url().endsWith('/api/spaces/') && 'authorization' in request.headers(),
+    ),
     signUp(page),
   ])
   const headers = { ...request.headers(), 'content-type': 'application/json' }
@@ -220,14 +222,14 @@ export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promi
     const id = spaces.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === type)?.id ?? ''
     ids.push(id)
     if (count === 0) continue
-    const answer = await fetch(new URL(`${path}bulk/?page=${id}`, request.url()), {
+    const response = await fetch(new URL(`${path}bulk/?page=${id}`, request.url()), {
       method: 'PUT',
       headers,
       body: JSON.stringify({ [list]: Array.from({ length: count }, (_, place) => row(place)) }),
     })
-    if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
+    if (!response.ok) throw new Error(`The rows were refused: ${response.status}`)
   }
-  // The page may have read the example rows already.
+  // The window may already have read the example rows.
   await page.reload()
   return ids
 }

@@ -73,14 +73,14 @@ test('data of another account looks as if it did not exist', async () => {
   ]
   for (const attempt of attempts) {
     const [method, url, body] = attempt
-    const answer = await ben.send(method, url, body)
-    expect(answer.status, `${method} ${url}`).toBe(404)
+    const response = await ben.send(method, url, body)
+    expect(response.status, `${method} ${url}`).toBe(404)
     // The response is the same as for ids that do not exist.
     const withUnknownIds = JSON.stringify(attempt).replaceAll(
       new RegExp([space, page, capture].join('|'), 'g'),
       'none',
     )
-    expect(await ben.send(...(JSON.parse(withUnknownIds) as typeof attempt))).toEqual(answer)
+    expect(await ben.send(...(JSON.parse(withUnknownIds) as typeof attempt))).toEqual(response)
   }
   expect(await accountData(anna)).toEqual(before)
   expect(await accountData(ben)).toEqual(own)
@@ -160,9 +160,9 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
     { triaged_to: 'x' },
     { triaged_to: ['This page does not exist.'] },
   ],
-])('refuses %s and stores nothing', async (_name, method, url, body, answer) => {
+])('refuses %s and stores nothing', async (_name, method, url, body, expected) => {
   const before = await accountData(anna)
-  expect(await anna.send(method, url, body)).toEqual({ status: 400, body: answer })
+  expect(await anna.send(method, url, body)).toEqual({ status: 400, body: expected })
   expect(await accountData(anna)).toEqual(before)
 })
 

@@ -60,7 +60,7 @@ const ALLOWED_ORIGINS = /^(nuvra-app:\/\/app|http:\/\/(127\.0\.0\.1|localhost)(:
  * The maximum size of a request body in bytes. Signed-in accounts may send more, since one request can replace all rows
  * of a page.
  */
-const BODY = { ofAnybody: 8 * 2 ** 10, ofAccounts: 64 * 2 ** 20 }
+const BODY_LIMITS = { default: 8 * 2 ** 10, signedIn: 64 * 2 ** 20 }
 /** How long a connection may be idle, in milliseconds. */
 const IDLE_TIMEOUT = 2 * 60_000
 
@@ -81,7 +81,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const mailLimiter = createLimiter(limits.mail, context.now)
 
   const app: App = Fastify({
-    bodyLimit: BODY.ofAnybody,
+    bodyLimit: BODY_LIMITS.default,
     connectionTimeout: IDLE_TIMEOUT,
     // A server with a public address is behind a proxy. Only the last entry of X-Forwarded-For comes from that proxy;
     // clients can make up the others.
@@ -133,7 +133,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   })
   await app.register(async (app: App) => {
     app.addHook('onRequest', authenticate(tokens))
-    app.addHook('onRoute', (route) => void (route.bodyLimit = BODY.ofAccounts))
+    app.addHook('onRoute', (route) => void (route.bodyLimit = BODY_LIMITS.signedIn))
     accountRoutes(app, accounts)
     emailChangeRoute(app, { accounts, changes: emailChanges, linkMailer, mailLimiter })
     deletionRoute(app, { accounts, tokens, tries, cost, mailer: options.mailer })

@@ -90,8 +90,8 @@ function placeIn(value: unknown, [first = '', ...rest]: readonly string[]): stri
  */
 function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
   const path = fault.instancePath.split('/').slice(1)
-  const own = fault.params.missingProperty ?? fault.params.additionalProperty
-  if (typeof own === 'string') path.push(own)
+  const property = fault.params.missingProperty ?? fault.params.additionalProperty
+  if (typeof property === 'string') path.push(property)
   const [field, ...inner] = path
   if (field === undefined) return { detail: `The body is not valid. ${explain(fault)}` }
   if (inner.length === 0) return { [field]: [explain(fault)] }

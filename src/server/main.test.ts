@@ -77,17 +77,17 @@ async function signUp() {
 test('a server that is killed while it writes keeps everything that it has confirmed', async () => {
   await ready(start())
   const { access } = await signUp()
-  const answered = new Map<string, string>()
+  const confirmed = new Map<string, string>()
 
   for (let round = 0; round < 3; round++) {
     if (round > 0) await ready(start())
-    const enough = answered.size + 200
+    const enough = confirmed.size + 200
     const writers = Array.from({ length: 12 }, async (_, writer) => {
       for (let count = 0; ; count++) {
         const body = `${round} ${writer} ${count}`
         const { text } = await send('POST', '/api/captures/', { body }, access)
-        answered.set((JSON.parse(text) as { id: string }).id, body)
-        if (answered.size === enough) child.kill('SIGKILL')
+        confirmed.set((JSON.parse(text) as { id: string }).id, body)
+        if (confirmed.size === enough) child.kill('SIGKILL')
       }
     })
     // Each writer rejects when its connection breaks.
@@ -96,9 +96,11 @@ test('a server that is killed while it writes keeps everything that it has confi
 
   await ready(start())
   const { text } = await send('GET', '/api/captures/', undefined, access)
-  const kept = new Map((JSON.parse(text) as { id: string; body: string }[]).map(({ id, body }) => [id, body]))
-  expect(answered.size).toBeGreaterThanOrEqual(600)
-  for (const [id, body] of answered) expect(kept.get(id)).toBe(body)
+  const stored = new Map(
+    (JSON.parse(text) as { id: string; body: string }[]).map(({ id, body }) => [id, body]),
+  )
+  expect(confirmed.size).toBeGreaterThanOrEqual(600)
+  for (const [id, body] of confirmed) expect(stored.get(id)).toBe(body)
 })
 
 test('writes no secrets to its files or its output', async () => {

@@ -8,17 +8,17 @@ import type { App } from './context.ts'
 export async function serveHostConnections(app: App): Promise<void> {
   // Closing waits for running requests only if the server itself listens. Here it does not, so this hook waits.
   let running = 0
-  let last = () => {}
+  let onIdle = () => {}
   app.server.on('request', (_, reply) => {
     running++
     reply.once('close', () => {
       running--
-      if (running === 0) last()
+      if (running === 0) onIdle()
     })
   })
   app.addHook(
     'preClose',
-    () => new Promise<void>((resolve) => (running === 0 ? resolve() : (last = resolve))),
+    () => new Promise<void>((resolve) => (running === 0 ? resolve() : (onIdle = resolve))),
   )
   await app.ready()
 

@@ -22,9 +22,9 @@ export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) =
   let compiled: ReturnType<typeof compileBody> | undefined
   const check: FastifyValidationResult = (data: unknown) => {
     compiled ??= (route.httpPart === 'body' ? compileBody : compileAddress)(route)
-    const sound = compiled(data) === true
+    const isValid = compiled(data) === true
     check.errors = compiled.errors ?? null
-    return sound
+    return isValid
   }
   return check
 }
@@ -47,10 +47,10 @@ export function hasTooMuch(json: string): boolean {
   let parts = 0
   let isInText = false
   for (let at = 0; at < json.length; at++) {
-    const sign = json.charCodeAt(at)
-    if (sign === BACKSLASH) at++
-    else if (sign === QUOTE) isInText = !isInText
-    else if (!isInText && PARTS.has(sign)) parts++
+    const code = json.charCodeAt(at)
+    if (code === BACKSLASH) at++
+    else if (code === QUOTE) isInText = !isInText
+    else if (!isInText && PARTS.has(code)) parts++
   }
   return parts > MAX_PARTS
 }

@@ -1,6 +1,6 @@
 /**
- * A short hash of the lists, maps and `words` texts that a patch changes, as they were when it was made. Undefined when
- * it changes none of them: plain values are simply overwritten.
+ * Returns a short hash of the lists and maps that a patch changes, and of the texts named in `words`, as they were when
+ * the patch was made. Undefined when it changes none of them: plain values are simply overwritten.
  */
 export function fingerprint(
   row: Readonly<Record<string, unknown>>,
@@ -23,10 +23,10 @@ export function rowPrecondition(
   patch: object,
   words: readonly string[],
 ): string {
-  const written = words.filter((key) => key in patch)
-  const seen = fingerprint(row, patch, written)
-  if (seen === undefined) return ''
-  return written.length > 0 ? `?over=${seen}&words=${written.join()}` : `?over=${seen}`
+  const changedTexts = words.filter((key) => key in patch)
+  const hash = fingerprint(row, patch, changedTexts)
+  if (hash === undefined) return ''
+  return changedTexts.length > 0 ? `?over=${hash}&words=${changedTexts.join()}` : `?over=${hash}`
 }
 
 /**

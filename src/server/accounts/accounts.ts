@@ -76,8 +76,8 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
     remove(id: string, feedback: DeletionFeedback) {
       write(() => {
         const existed = remove.run(id).changes > 0
-        const answered = Object.values(feedback).some(({ length }: string | string[]) => length > 0)
-        if (existed && answered) addFeedback.run(today(), JSON.stringify(feedback))
+        const hasFeedback = Object.values(feedback).some(({ length }: string | string[]) => length > 0)
+        if (existed && hasFeedback) addFeedback.run(today(), JSON.stringify(feedback))
         markForErasure(db)
       })
       eraseSoon()

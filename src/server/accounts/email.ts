@@ -1,16 +1,16 @@
 import { domainToASCII } from 'node:url'
 
-const LONGEST = 254
+const MAX_EMAIL = 254
 
 /** Normalises an email address for storing and finding it. Some browsers send "bücher" as "xn--bcher-kva". */
 export function normalizeEmail(typed: string): string {
   const email = typed.trim().toLowerCase()
   const domain = email.slice(email.lastIndexOf('@') + 1)
-  if (email.length > LONGEST || !/[\u0080-\uffff]/.test(domain)) return email
+  if (email.length > MAX_EMAIL || !/[\u0080-\uffff]/.test(domain)) return email
   return email.slice(0, -domain.length) + (domainToASCII(domain) || domain)
 }
 
-export const isEmail = (email: string) => email.length <= LONGEST && /^[^\s@]+@[^\s@]+$/.test(email)
+export const isEmail = (email: string) => email.length <= MAX_EMAIL && /^[^\s@]+@[^\s@]+$/.test(email)
 
 export const INVALID_EMAIL = 'This is not an email address.'
 

@@ -26,10 +26,10 @@ export async function hashPassword(password: string, cost: Cost): Promise<string
 export async function isPassword(
   password: string,
   stored: string | undefined,
-  usual: Cost,
+  defaultCost: Cost,
 ): Promise<boolean> {
   const [, N, r, p, salt = '', key = ''] = stored?.split(':') ?? []
-  const cost = stored ? { N: Number(N), r: Number(r), p: Number(p) } : usual
+  const cost = stored ? { N: Number(N), r: Number(r), p: Number(p) } : defaultCost
   const derived = await derive(password, Buffer.from(salt, 'base64url'), cost)
   const expected = Buffer.from(key, 'base64url')
   return expected.length === derived.length && timingSafeEqual(derived, expected)

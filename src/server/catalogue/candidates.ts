@@ -52,8 +52,8 @@ function candidate(work: Fields): Candidate {
   }
 }
 
-export function readCandidates(answer: unknown): Candidate[] {
-  const { docs } = record(answer)
-  if (!Array.isArray(docs)) throw new Error('no list of books')
+export function readCandidates(response: unknown): Candidate[] {
+  const { docs } = record(response)
+  if (!Array.isArray(docs)) throw new Error('The catalogue sent no list of books.')
   return docs.map((work) => candidate(record(work)))
 }

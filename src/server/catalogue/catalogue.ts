@@ -42,15 +42,15 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
    * from a combined signal, and the limit with it.
    */
   async function withTimeout<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
-    const limit = new AbortController()
-    if (closed) limit.abort()
-    running.add(limit)
-    const timer = setTimeout(() => limit.abort(), ms)
+    const controller = new AbortController()
+    if (closed) controller.abort()
+    running.add(controller)
+    const timer = setTimeout(() => controller.abort(), ms)
     try {
-      return await work(limit.signal)
+      return await work(controller.signal)
     } finally {
       clearTimeout(timer)
-      running.delete(limit)
+      running.delete(controller)
     }
   }
 
@@ -58,7 +58,7 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
     // Without `default=false`, the service returns a blank image for a missing cover.
     const { type, body } = await download(`${covers}/b/id/${id}-${size}.jpg?default=false`, limit, signal)
     const [kind] = PICTURE.exec(type) ?? []
-    if (!kind) throw new Error(`cover ${id} is no picture`)
+    if (!kind) throw new Error(`Cover ${id} is not an image.`)
     return `data:${kind};base64,${body.toString('base64')}`
   }
 
@@ -88,7 +88,7 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
       ),
     close() {
       closed = true
-      for (const limit of running) limit.abort()
+      for (const controller of running) controller.abort()
     },
   }
 }

@@ -18,22 +18,22 @@ let server: Server | undefined
 afterEach(() => void server?.close())
 
 /**
- * Starts a fake mail server. It replies to each line with the entry in `answers` for that line or its first word, and
+ * Starts a fake mail server. It replies to each line with the entry in `replies` for that line or its first word, and
  * records all lines.
  */
-async function fakeMailServer(answers: Record<string, string>, host = '127.0.0.1') {
+async function fakeMailServer(replies: Record<string, string>, host = '127.0.0.1') {
   const lines: string[] = []
   server = createServer((socket) => {
     socket.on('error', () => undefined).write('220-hello\r\n220 there\r\n')
     let text = ''
     socket.on('data', (part) => {
       text += String(part)
-      const whole = text.split('\r\n')
-      text = whole.pop() ?? ''
-      for (const line of whole) {
+      const complete = text.split('\r\n')
+      text = complete.pop() ?? ''
+      for (const line of complete) {
         lines.push(line)
-        const answer = answers[line] ?? answers[line.split(' ')[0] ?? '']
-        if (answer) socket.write(`${answer}\r\n`)
+        const reply = replies[line] ?? replies[line.split(' ')[0] ?? '']
+        if (reply) socket.write(`${reply}\r\n`)
       }
     })
   }).listen(0, host)
@@ -50,7 +50,7 @@ async function fakeMailServer(answers: Record<string, string>, host = '127.0.0.1
 }
 
 const base64 = (text: string) => Buffer.from(text).toString('base64')
-const POLITE = { MAIL: '250 ok', RCPT: '250 ok', DATA: '354 go on', '.': '250 taken' }
+const ACCEPT_MAIL = { MAIL: '250 ok', RCPT: '250 ok', DATA: '354 go on', '.': '250 taken' }
 
 test.each([
   [
@@ -63,11 +63,11 @@ test.each([
     { AUTH: '334 name', [base64('nuvra@example.com')]: '334 secret', [base64('se/cret')]: '235 ok' },
     ['AUTH LOGIN', base64('nuvra@example.com'), base64('se/cret')],
   ],
-])('sends mail to a server that offers %j', async (EHLO, login, said) => {
-  const { lines, send } = await fakeMailServer({ EHLO, ...login, ...POLITE })
+])('sends mail to a server that offers %j', async (EHLO, login, loginLines) => {
+  const { lines, send } = await fakeMailServer({ EHLO, ...login, ...ACCEPT_MAIL })
   await send()
-  const start = 1 + said.length
-  expect(lines.slice(1, start)).toEqual(said)
+  const start = 1 + loginLines.length
+  expect(lines.slice(1, start)).toEqual(loginLines)
   expect(lines.slice(start, start + 3)).toEqual([
     'MAIL FROM:<nuvra@example.com>',
     'RCPT TO:<anna@example.com>',
@@ -79,7 +79,7 @@ test.each([
 })
 
 test('sends mail to addresses with letters of any language', async () => {
-  const { lines, send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...POLITE })
+  const { lines, send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...ACCEPT_MAIL })
   await send('нова+ä@bücher.example')
   expect(lines.slice(2, 4)).toEqual([
     'MAIL FROM:<nuvra@example.com> SMTPUTF8',
@@ -90,7 +90,7 @@ test('sends mail to addresses with letters of any language', async () => {
 test('sends nothing to a server on another machine that does not encrypt', async () => {
   // 127.0.0.2 is this machine, too, but counts as another one.
   const { lines, send } = await fakeMailServer(
-    { EHLO: '250 me', STARTTLS: '502 what?', ...POLITE },
+    { EHLO: '250 me', STARTTLS: '502 what?', ...ACCEPT_MAIL },
     '127.0.0.2',
   )
   await expect(send()).rejects.toThrow('The mail server answers 502 to STARTTLS.')
@@ -98,7 +98,7 @@ test('sends nothing to a server on another machine that does not encrypt', async
 })
 
 test('an error of the server reveals neither the password nor the address', async () => {
-  const { send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...POLITE })
+  const { send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...ACCEPT_MAIL })
   await expect(send()).rejects.toThrow(/^The mail server answers 535 to AUTH\.$/)
 })
 

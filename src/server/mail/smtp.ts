@@ -25,11 +25,11 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
   const sender = envelope(from)
   const recipient = envelope(mail.to)
   const secure = server.protocol === 'smtps:'
-  const place = { host, port: Number(server.port) || (secure ? 465 : 587) }
+  const endpoint = { host, port: Number(server.port) || (secure ? 465 : 587) }
   const identity = { host, ...(!isIP(host) && { servername: host }) }
   const signal = AbortSignal.timeout(LIMIT_MS)
 
-  let socket: Socket = secure ? connectSecure({ ...place, ...identity }) : connectPlain(place)
+  let socket: Socket = secure ? connectSecure({ ...endpoint, ...identity }) : connectPlain(endpoint)
   let replies = readReplies(socket, signal)
   /**
    * Sends a line, if there is one, and returns the server's reply. Throws if the reply has another code than expected.
@@ -95,10 +95,10 @@ async function* readReplies(socket: Socket, signal: AbortSignal): AsyncGenerator
 /** Encodes an address for use in a command. Throws if it has characters that could end the command early. */
 function envelope(address: string): string {
   const at = address.lastIndexOf('@')
-  const sent = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
-  if (!/^[!-;=?-~\p{L}\p{M}\p{N}]+@[\w.-]+$/u.test(sent))
+  const encoded = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
+  if (!/^[!-;=?-~\p{L}\p{M}\p{N}]+@[\w.-]+$/u.test(encoded))
     throw new Error('The mail server would not understand the address.')
-  return sent
+  return encoded
 }
 
 /** The text is encoded as base64: its lines are short and never begin with a dot, which could end the mail. */

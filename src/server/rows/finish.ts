@@ -32,14 +32,14 @@ export function finishTask(tasks: RowType, change: Change) {
 }
 
 function advanceGoal({ rows, before, after, now }: Change) {
-  const earlier = advanceOf(before)
-  const isActive = earlier && earlier.ticks > 0
-  rows.setAdvance(before.id, isActive ? { ...earlier, ticks: earlier.ticks + 1 } : null)
+  const previous = advanceOf(before)
+  const isActive = previous && previous.ticks > 0
+  rows.setAdvance(before.id, isActive ? { ...previous, ticks: previous.ticks + 1 } : null)
 
   const goal = rows.findMoved(goals, before.account_id, after.goal)
   if (goal?.deleted_at !== null) return
-  const reached = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
-  const advanced = changedRow(goals, goal, reached, new Date(now).toISOString(), null)
+  const patch = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
+  const advanced = changedRow(goals, goal, patch, new Date(now).toISOString(), null)
   if (content(goals, advanced) === content(goals, goal.row)) return
   rows.save(goals, goal, advanced)
   const status = [goal.row.status, advanced.status] as const
@@ -51,12 +51,11 @@ function advanceGoal({ rows, before, after, now }: Change) {
  * since.
  */
 export function undoOrRedoTick({ rows, before, after, now }: Change, turn: Turn) {
-  const [was, is] = [before.row.status === 'done', after.status === 'done']
+  const [wasDone, isDone] = [before.row.status === 'done', after.status === 'done']
   const isUndo = turn === 'undo'
   const advance = advanceOf(before)
-  // Undo can also mark a task as done, when it reverts that the task was reopened. Reopening a task never changes its
-  // goal.
-  if (!advance || was === is || was !== isUndo) return
+  // Reopening a task does not change its goal, so undoing or redoing that must not change it either.
+  if (!advance || wasDone === isDone || wasDone !== isUndo) return
   const ticks = advance.ticks + (isUndo ? -1 : 1)
   const isFirst = ticks === (isUndo ? 0 : 1)
   const isActive = !isFirst || undoOrRedoGoal({ rows, before, now }, advance, isUndo)

@@ -8,22 +8,22 @@ export const rowMigrations: readonly Migration[] = [
       CREATE TABLE page_rows (
         id TEXT PRIMARY KEY,
         type TEXT NOT NULL,
-        -- The page's own, kept here so that every query can ask for it. Goes with the page.
+        -- The account of the page, copied here so that queries can check it directly.
         account_id TEXT NOT NULL,
         page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE,
         position INTEGER NOT NULL,
         created_at TEXT NOT NULL,
-        -- The whole row as JSON, as replies show it.
+        -- The whole row as JSON, in the form of a response.
         body TEXT NOT NULL,
-        -- What the row names, copied from its body.
+        -- The ids that the row links to, copied from its body.
         goal TEXT,
         event TEXT,
         calendar_page TEXT,
-        -- The task that repeats this one.
+        -- The next repetition of this task.
         next_id TEXT,
-        -- When the row was last done, also while it is not.
+        -- When the row was last marked as done. Stays when it is reopened.
         done_at TEXT,
-        -- Deleted rows stay for a while: undo brings them back whole.
+        -- Deleted rows stay for a while, so that undo can restore them completely.
         deleted_at INTEGER
       ) STRICT;
       CREATE INDEX page_rows_in_order ON page_rows (page_id, deleted_at, position);
@@ -55,7 +55,7 @@ export const rowMigrations: readonly Migration[] = [
   {
     name: 'where rows went',
     sql: `
-      -- What a deleted row is on the page that it moved to.
+      -- The id of the row on the page to which it was moved.
       ALTER TABLE page_rows ADD COLUMN moved_to TEXT;
     `,
   },
@@ -63,7 +63,7 @@ export const rowMigrations: readonly Migration[] = [
     name: 'notes by their event',
     sql: `
       UPDATE page_rows SET event = body ->> 'calendar_event_id' WHERE type = 'notes' AND calendar_page IS NOT NULL;
-      -- Events that went with a whole list were still named.
+      -- Removes links to events that were deleted together with their whole list.
       UPDATE page_rows SET body = json_set(body, '$.calendar_page_id', NULL, '$.calendar_event_id', NULL)
       WHERE type IN ('tasks', 'notes') AND event IS NOT NULL
         AND NOT EXISTS (SELECT 1 FROM page_rows e WHERE e.id = page_rows.event AND e.deleted_at IS NULL);

@@ -36,7 +36,7 @@ function byUniqueTime<Each>(
  */
 function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly StoredRow[]) {
   const found = new Map<SentRow, StoredRow>()
-  const free = new Set(stored)
+  const available = new Set(stored)
   // Without deleted rows: a row that was moved away and back also has a deleted version with the same time.
   const existing = byUniqueTime(
     stored.filter((row) => row.deleted_at === null),
@@ -46,28 +46,28 @@ function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly Sto
     const match = existing.get(moment)
     if (!match) continue
     found.set(row, match)
-    free.delete(match)
+    available.delete(match)
   }
-  const tests: ((row: SentRow) => string)[] = [(row) => content(type, row), titleOf, () => '']
+  const keyFunctions: ((row: SentRow) => string)[] = [(row) => content(type, row), titleOf, () => '']
 
-  for (const test of tests) {
-    const left = sent.filter((row) => createdAt(row) && !found.has(row))
-    if (left.length === 0 || free.size === 0) break
-    const wanted = new Set(left.map(createdAt))
+  for (const keyOf of keyFunctions) {
+    const unmatched = sent.filter((row) => createdAt(row) && !found.has(row))
+    if (unmatched.length === 0 || available.size === 0) break
+    const wanted = new Set(unmatched.map(createdAt))
     const candidates = new Map<string, StoredRow[]>()
-    for (const row of free) {
+    for (const row of available) {
       if (!wanted.has(row.row.created_at)) continue
-      const key = row.row.created_at + test(row.row)
+      const key = row.row.created_at + keyOf(row.row)
       const group = candidates.get(key)
       if (group) group.push(row)
       else candidates.set(key, [row])
     }
     for (const group of candidates.values()) group.reverse()
-    for (const row of left) {
-      const match = candidates.get(`${createdAt(row) ?? ''}${test(row)}`)?.pop()
+    for (const row of unmatched) {
+      const match = candidates.get(`${createdAt(row) ?? ''}${keyOf(row)}`)?.pop()
       if (!match) continue
       found.set(row, match)
-      free.delete(match)
+      available.delete(match)
     }
   }
   return found
@@ -101,20 +101,20 @@ export function replaceRows(
   const sent = list.map((row) => ({ ...withDefaults(type, row), created_at: createdAt(row) }))
   const creationTimes = new Set(sent.map(createdAt))
   const stored = rows.ofPage(type, pageId, [...creationTimes])
-  const known = matchRows(type, sent, stored)
-  checkCount(sent.length - known.size)
+  const matches = matchRows(type, sent, stored)
+  checkCount(sent.length - matches.size)
   // The client can add example rows to a page, but not send their server fields, so those are added here.
   const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
 
   sent.forEach((row, position) => {
-    const before = known.get(row)
+    const before = matches.get(row)
     // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
     if (turn && before?.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null) return
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
-      const own = example ? pickServerFields(type, example) : {}
+      const serverFields = example ? pickServerFields(type, example) : {}
       const created = newRow(type, row, moment, list[position])
-      rows.add(type, accountId, pageId, { ...created, ...own }, position)
+      rows.add(type, accountId, pageId, { ...created, ...serverFields }, position)
       return
     }
     const after = changedRow(type, before, row, moment, before.done_at)
@@ -124,7 +124,7 @@ export function replaceRows(
     type.afterSave?.(before, after, rows)
   })
 
-  const matched = new Set(known.values())
+  const matched = new Set(matches.values())
   for (const row of stored) {
     if (row.deleted_at !== null || matched.has(row)) continue
     rows.remove(row.id, now)

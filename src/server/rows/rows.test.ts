@@ -119,7 +119,7 @@ describe('a row', () => {
         title: '<b>"Ü"</b>\n',
         status: 'whatever',
         due_date: '9 March',
-        goal: 'gone',
+        goal: 'unknown',
         reminders: ['2026-03-29T02:30'],
         subtasks: [{ id: 's', extra: { deep: [1, null] } }],
         recurrence: { every: 'week', interval: 2 },
@@ -198,9 +198,9 @@ describe('a row', () => {
 
     // A link to the goal of another account neither reveals its page nor changes the goal.
     const [goal] = await owner.list('/api/goals/', owner.page('goals'))
-    const spy = await other.send<Row>('POST', '/api/tasks/', { page: other.page('tasks'), goal: goal?.id })
-    expect(spy.body.goal_page).toBeNull()
-    await other.send('PATCH', `/api/tasks/${spy.body.id}/`, { status: 'done' })
+    const linked = await other.send<Row>('POST', '/api/tasks/', { page: other.page('tasks'), goal: goal?.id })
+    expect(linked.body.goal_page).toBeNull()
+    await other.send('PATCH', `/api/tasks/${linked.body.id}/`, { status: 'done' })
     expect((await owner.list('/api/goals/', owner.page('goals')))[0]).toEqual(goal)
     expect(await owner.list('/api/tasks/', owner.page('tasks'))).toEqual(before)
   })
@@ -209,48 +209,48 @@ describe('a row', () => {
 describe('replacing a whole list', () => {
   test('keeps the order of the rows and their server fields', async () => {
     const { send, page, list } = await createAccount()
-    const of = page('tasks')
-    const before = await list('/api/tasks/', of)
+    const pageId = page('tasks')
+    const before = await list('/api/tasks/', pageId)
     await send('POST', `/api/tasks/${before[2]?.id ?? ''}/log-time/`, { minutes: 25 })
-    const logged = await list('/api/tasks/', of)
+    const logged = await list('/api/tasks/', pageId)
 
     const backwards = [...logged].reverse()
-    const turned = await put(
+    const reordered = await put(
       send,
       '/api/tasks/',
       'tasks',
-      of,
+      pageId,
       backwards.map((row) => toRequest(row)),
     )
-    expect(turned.body).toEqual(backwards)
-    expect(await list('/api/tasks/', of)).toEqual(backwards)
+    expect(reordered.body).toEqual(backwards)
+    expect(await list('/api/tasks/', pageId)).toEqual(backwards)
 
     // Undo restores deleted rows, and rows that were missing from a list.
     await send('DELETE', `/api/tasks/${before[2]?.id ?? ''}/`)
-    await put(send, '/api/tasks/', 'tasks', of, [{ title: 'New' }])
-    expect(await list('/api/tasks/', of)).toHaveLength(1)
+    await put(send, '/api/tasks/', 'tasks', pageId, [{ title: 'New' }])
+    expect(await list('/api/tasks/', pageId)).toHaveLength(1)
     const back = await put(
       send,
       '/api/tasks/',
       'tasks',
-      of,
+      pageId,
       logged.map((row) => toRequest(row)),
     )
     expect(back.body).toEqual(logged)
 
-    const added = await send<Row>('POST', '/api/tasks/', { page: of })
-    expect((await list('/api/tasks/', of)).at(-1)?.id).toBe(added.body.id)
+    const added = await send<Row>('POST', '/api/tasks/', { page: pageId })
+    expect((await list('/api/tasks/', pageId)).at(-1)?.id).toBe(added.body.id)
   })
 
   test('imports the completion time and the logged time of new rows', async () => {
     const { send, page, list } = await createAccount()
     const replace = async (rows: object[]) =>
       (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
-    const [known] = await list('/api/tasks/', page('tasks'))
+    const [existing] = await list('/api/tasks/', page('tasks'))
     const imported = { completed_at: '2026-02-03', actual_minutes: 30 }
     const rows = ['done', 'todo'].map((status) => ({ title: status, status, ...imported }))
-    const [same, done, todo] = await replace([toRequest(known, imported), ...rows])
-    expect(same).toEqual(known)
+    const [same, done, todo] = await replace([toRequest(existing, imported), ...rows])
+    expect(same).toEqual(existing)
     expect(done).toMatchObject(imported)
     expect(todo).toMatchObject({ completed_at: null, actual_minutes: 30 })
 
@@ -261,7 +261,7 @@ describe('replacing a whole list', () => {
   test('distinguishes rows that were created at the same time', async () => {
     const { send, page } = await createAccount()
     const created_at = '2026-02-02T02:02:02.000Z'
-    const name = (row: Row | undefined) => row?.id
+    const idOf = (row: Row | undefined) => row?.id
     const replace = async (rows: object[]) =>
       (
         await put(
@@ -273,7 +273,7 @@ describe('replacing a whole list', () => {
         )
       ).body
     const first = await replace([{ title: 'A' }, { title: 'B' }, { title: 'B', notes: 'x' }, { title: 'C' }])
-    const [a, b, bx, c] = first.map(name)
+    const [a, b, bx, c] = first.map(idOf)
 
     const second = await replace([
       { title: 'D' },
@@ -282,31 +282,31 @@ describe('replacing a whole list', () => {
       { title: 'A', notes: 'z' },
       { title: 'E' },
     ])
-    expect(second.map(name).slice(0, 4)).toEqual([c, bx, b, a])
-    expect([a, b, bx, c]).not.toContain(name(second[4]))
+    expect(second.map(idOf).slice(0, 4)).toEqual([c, bx, b, a])
+    expect([a, b, bx, c]).not.toContain(idOf(second[4]))
   })
 
   test('matches a row that was moved away and back, and not its deleted version from before', async () => {
     const { send, page, list } = await createAccount()
-    const made = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
+    const created = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
     const copy = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {})
     const move = async (row: Row | undefined, to: string) => {
       const moved = await send<Row>('POST', `/api/tasks/?from=${row?.id}`, { ...toRequest(row), page: to })
       await send('DELETE', `/api/tasks/${row?.id}/`)
       return moved.body
     }
-    const back = await move(await move(made.body[0], copy.body.id), page('tasks'))
+    const back = await move(await move(created.body[0], copy.body.id), page('tasks'))
     await send('PATCH', `/api/tasks/${back.id}/`, { title: 'Paint it' })
     await put(send, '/api/tasks/', 'tasks', page('tasks'), [toRequest(back)])
     expect(await list('/api/tasks/', page('tasks'))).toEqual([back])
   })
 
-  test('matches rows that were created in the same moment without a date', async () => {
+  test('matches rows even if they were created in the same millisecond', async () => {
     const { send, page } = await createAccount()
     step = 0
-    const make = async (title: string) =>
+    const create = async (title: string) =>
       (await send<Row>('POST', '/api/events/', { title, page: page('calendar') })).body
-    const [a, b] = [await make('A'), await make('B')]
+    const [a, b] = [await create('A'), await create('B')]
     step = 1000
     const changed = [toRequest(b, { title: 'B2' }), toRequest(a, { title: 'A2' })]
     const { body } = await put(send, '/api/events/', 'events', page('calendar'), changed)
@@ -383,7 +383,7 @@ describe('a finished task', () => {
     ['done', {}, 'done'],
   ])(
     'ticks a step of a goal with the status "%s" and the settings %j, whose status is then "%s"',
-    async (status, settings, then) => {
+    async (status, settings, expected) => {
       const { send, page, list } = await createAccount()
       await send('PATCH', `/api/pages/${page('goals')}/settings/`, { goals: settings })
       const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false, weight: null }))
@@ -391,49 +391,49 @@ describe('a finished task', () => {
       const task = { page: page('tasks'), goal: goal.body.id, goal_step: 'b' }
       const { body } = await send<Row>('POST', '/api/tasks/', task)
       await send('PATCH', `/api/tasks/${body.id}/`, { status: 'done' })
-      const reached = (await list('/api/goals/', page('goals'))).find(({ id }) => id === goal.body.id)
-      expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
+      const updated = (await list('/api/goals/', page('goals'))).find(({ id }) => id === goal.body.id)
+      expect(updated).toMatchObject({ status: expected, steps: [{ done: false }, { done: true }] })
     },
   )
 
   describe('with undo and redo', () => {
     /** Creates a finished task for a whole goal and another one for a step, with functions to change both. */
-    async function ticked() {
+    async function finishedTasks() {
       const { send, page, list } = await createAccount()
       const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false }))
-      const make = async (fields: object) =>
+      const createGoal = async (fields: object) =>
         (await send<Row>('POST', '/api/goals/', { page: page('goals'), ...fields })).body
-      const goals = [await make({ status: 'in_progress' }), await make({ steps })]
+      const goals = [await createGoal({ status: 'in_progress' }), await createGoal({ steps })]
       const [whole, stepped] = goals
       const tasks = [{ goal: whole?.id }, { goal: stepped?.id, goal_step: 'a' }]
       const rows = (await put(send, '/api/tasks/', 'tasks', page('tasks'), tasks)).body
-      const isOwn = ({ id }: Row) => goals.some((goal) => goal.id === id)
-      const read = async () => (await list('/api/goals/', page('goals'))).filter(isOwn)
+      const isCreated = ({ id }: Row) => goals.some((goal) => goal.id === id)
+      const readGoals = async () => (await list('/api/goals/', page('goals'))).filter(isCreated)
       const click = async (status: string) => {
         for (const { id } of rows) await send('PATCH', `/api/tasks/${id}/`, { status })
       }
-      const turn = async (status: string, way: string) => {
+      const replaceAll = async (status: string, query: string) => {
         const sent = rows.map((row) => toRequest(row, { status }))
-        await send('PUT', `/api/tasks/bulk/?page=${page('tasks')}${way}`, { tasks: sent })
+        await send('PUT', `/api/tasks/bulk/?page=${page('tasks')}${query}`, { tasks: sent })
       }
       await click('done')
       return {
-        read,
+        readGoals,
         send,
         page: page('goals'),
         change: (at: number, fields: object) => send('PATCH', `/api/goals/${goals[at]?.id}/`, fields),
         steps: (...done: boolean[]) => steps.map((step, at) => ({ ...step, done: done[at] })),
-        does: {
+        actions: {
           tick: () => click('done'),
-          open: () => click('todo'),
-          'undo tick': () => turn('todo', '&turn=undo'),
-          'redo tick': () => turn('done', '&turn=redo'),
-          'undo open': () => turn('done', '&turn=undo'),
-          'redo open': () => turn('todo', '&turn=redo'),
-          import: () => turn('todo', ''),
+          reopen: () => click('todo'),
+          'undo tick': () => replaceAll('todo', '&turn=undo'),
+          'redo tick': () => replaceAll('done', '&turn=redo'),
+          'undo reopen': () => replaceAll('done', '&turn=undo'),
+          'redo reopen': () => replaceAll('todo', '&turn=redo'),
+          import: () => replaceAll('todo', ''),
         },
-        show: async () => {
-          const [first, second] = await read()
+        state: async () => {
+          const [first, second] = await readGoals()
           return [
             first?.status,
             second?.status,
@@ -442,58 +442,58 @@ describe('a finished task', () => {
         },
       }
     }
-    const REACHED = ['done', 'in_progress', true, false]
+    const UPDATED = ['done', 'in_progress', true, false]
     const BEFORE = ['in_progress', 'todo', false, false]
 
-    test.each<[(keyof Awaited<ReturnType<typeof ticked>>['does'])[], unknown[]]>([
+    test.each<[(keyof Awaited<ReturnType<typeof finishedTasks>>['actions'])[], unknown[]]>([
       [['undo tick'], BEFORE],
-      [['undo tick', 'redo tick'], REACHED],
-      [['open'], REACHED],
-      [['open', 'undo open', 'redo open'], REACHED],
-      [['open', 'undo open', 'undo tick'], BEFORE],
-      [['open', 'tick', 'undo tick'], REACHED],
-      [['open', 'tick', 'undo tick', 'undo open', 'undo tick'], BEFORE],
-      [['import'], REACHED],
+      [['undo tick', 'redo tick'], UPDATED],
+      [['reopen'], UPDATED],
+      [['reopen', 'undo reopen', 'redo reopen'], UPDATED],
+      [['reopen', 'undo reopen', 'undo tick'], BEFORE],
+      [['reopen', 'tick', 'undo tick'], UPDATED],
+      [['reopen', 'tick', 'undo tick', 'undo reopen', 'undo tick'], BEFORE],
+      [['import'], UPDATED],
     ])('leaves its goal in the right state after %s', async (steps, expected) => {
-      const { does, show, read } = await ticked()
-      const reached = await read()
-      for (const step of steps) await does[step]()
-      expect(await show()).toEqual(expected)
-      if (expected === REACHED) expect(await read()).toEqual(reached)
+      const { actions, state, readGoals } = await finishedTasks()
+      const before = await readGoals()
+      for (const step of steps) await actions[step]()
+      expect(await state()).toEqual(expected)
+      if (expected === UPDATED) expect(await readGoals()).toEqual(before)
     })
 
     test('updates its goal even if that was moved to another page', async () => {
-      const { does, read, send, page: pageId } = await ticked()
-      const [goal] = await read()
+      const { actions, readGoals, send, page: pageId } = await finishedTasks()
+      const [goal] = await readGoals()
       const { body: page } = await send<Row>('POST', `/api/pages/${pageId}/copy/`, {})
       const moved = { ...toRequest(goal), page: page.id }
       const { body } = await send<Row>('POST', `/api/goals/?from=${goal?.id}`, moved)
-      await does['undo tick']()
+      await actions['undo tick']()
       expect((await send<Row[]>('GET', `/api/goals/?page=${page.id}`)).body).toMatchObject([
         { id: body.id, status: 'in_progress' },
       ])
     })
 
     test('keeps what somebody else has changed in the goal', async () => {
-      const { does, show, change, steps } = await ticked()
+      const { actions, state, change, steps } = await finishedTasks()
       await change(0, { status: 'todo' })
       await change(1, { steps: steps(true, true) })
-      await does['undo tick']()
-      expect(await show()).toEqual(['todo', 'in_progress', false, true])
-      await does['redo tick']()
+      await actions['undo tick']()
+      expect(await state()).toEqual(['todo', 'in_progress', false, true])
+      await actions['redo tick']()
       await change(1, { steps: steps(false, true) })
-      await does['undo tick']()
-      await does['redo tick']()
-      expect(await show()).toEqual(['todo', 'in_progress', false, true])
+      await actions['undo tick']()
+      await actions['redo tick']()
+      expect(await state()).toEqual(['todo', 'in_progress', false, true])
     })
   })
 
   test('creates its next repetition only once', async () => {
     const { send, page, list } = await createAccount()
-    const of = page('tasks')
-    const tasks = async () => (await list('/api/tasks/', of)).slice(8)
+    const pageId = page('tasks')
+    const tasks = async () => (await list('/api/tasks/', pageId)).slice(8)
     const { body } = await send<Row>('POST', '/api/tasks/', {
-      page: of,
+      page: pageId,
       title: 'Bins',
       due_date: '2026-02-24',
       reminders: ['2026-02-23T20:00'],
@@ -524,8 +524,8 @@ describe('a finished task', () => {
     await send('DELETE', `/api/tasks/${next?.id ?? ''}/`)
     await send('PATCH', path, { status: 'todo' })
     const [open] = await tasks()
-    await put(send, '/api/tasks/', 'tasks', of, [toRequest(open, { status: 'done' })])
-    expect(await list('/api/tasks/', of)).toHaveLength(1)
+    await put(send, '/api/tasks/', 'tasks', pageId, [toRequest(open, { status: 'done' })])
+    expect(await list('/api/tasks/', pageId)).toHaveLength(1)
   })
 })
 
@@ -569,12 +569,12 @@ test.each([
   expect(await send('POST', `${path}?key=k1`, row)).toEqual({ status: 201, body: changed.body })
 
   const others = { ...row, ...(type && { page: other.page(type) }) }
-  for (const made of [
+  for (const created of [
     await send<Row>('POST', `${path}?key=k2`, row),
     await other.send<Row>('POST', `${path}?key=k1`, others),
   ]) {
-    expect(made.body).toMatchObject({ title: 'Once' })
-    expect(made.body.id).not.toBe(first.body.id)
+    expect(created.body).toMatchObject({ title: 'Once' })
+    expect(created.body.id).not.toBe(first.body.id)
   }
 
   await send('DELETE', `${path}${first.body.id}/`)
@@ -584,8 +584,8 @@ test.each([
 test('refuses a change to a map that somebody else has changed since', async () => {
   const { send, page } = await createAccount()
   const { body: habit } = await send<Row>('POST', '/api/habits/', { page: page('habits') })
-  const log = (days: object, over: object) =>
-    send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint({ log: over }, { log: days })}`, {
+  const log = (days: object, base: object) =>
+    send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint({ log: base }, { log: days })}`, {
       log: days,
     })
   expect((await log({ '2026-05-04': 1 }, {})).status).toBe(200)
@@ -597,8 +597,8 @@ test('refuses a change to a map that somebody else has changed since', async () 
 test('refuses a change to a long text that has changed since, but overwrites plain values', async () => {
   const { send, page } = await createAccount()
   const { body: task } = await send<Row>('POST', '/api/tasks/', { page: page('tasks'), notes: 'Blue' })
-  const write = async (patch: object, over: object) =>
-    (await send('PATCH', `/api/tasks/${task.id}/${rowPrecondition({ ...over }, patch, ['notes'])}`, patch))
+  const write = async (patch: object, base: object) =>
+    (await send('PATCH', `/api/tasks/${task.id}/${rowPrecondition({ ...base }, patch, ['notes'])}`, patch))
       .status
   expect(await write({ notes: 'Blue or green' }, { notes: 'Blue' })).toBe(200)
   expect(await write({ notes: 'Red', title: 'Paint' }, { notes: 'Blue' })).toBe(412)
@@ -608,8 +608,8 @@ test('refuses a change to a long text that has changed since, but overwrites pla
 test('a list is replaced only when nobody has changed it since it was read', async () => {
   const { send, page } = await createAccount()
   const address = `/api/trips/?page=${page('trips')}`
-  const replace = (over: unknown, title: string) =>
-    send('PUT', `${address.replace('?', 'bulk/?')}&over=${fingerprintOf(over)}`, { trips: [{ title }] })
+  const replace = (base: unknown, title: string) =>
+    send('PUT', `${address.replace('?', 'bulk/?')}&over=${fingerprintOf(base)}`, { trips: [{ title }] })
   const { body: before } = await send('GET', address)
   expect((await replace(before, 'Одесса + Kyōto')).status).toBe(200)
   expect((await replace(before, 'From an old list')).status).toBe(412)
@@ -782,21 +782,21 @@ test('logged time is added to a task even if somebody has moved it since', async
 test('a repeated request returns the row from the page to which it has moved since', async () => {
   const { send, page, list } = await createAccount()
   const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
-  const make = () =>
+  const create = () =>
     send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks'), title: 'Post', notes: 'Once' })
-  const { body: made } = await make()
-  const log = () => send<Row>('POST', `/api/tasks/${made.id}/log-time/?key=k2`, { minutes: 5 })
+  const { body: created } = await create()
+  const log = () => send<Row>('POST', `/api/tasks/${created.id}/log-time/?key=k2`, { minutes: 5 })
   const { body: row } = await log()
-  const moving = `/api/tasks/?from=${made.id}&over=${fingerprintOf(row)}`
+  const moving = `/api/tasks/?from=${created.id}&over=${fingerprintOf(row)}`
   await send('POST', moving, { ...toRequest(row), page: other.id })
   const [moved] = await list('/api/tasks/', other.id)
   expect(moved).toMatchObject({ title: 'Post', actual_minutes: 5 })
-  expect([await make(), await log()]).toEqual([
+  expect([await create(), await log()]).toEqual([
     { status: 201, body: moved },
     { status: 200, body: moved },
   ])
   await send('DELETE', `/api/tasks/${moved?.id}/`)
-  expect([(await make()).status, (await log()).status]).toEqual([410, 404])
+  expect([(await create()).status, (await log()).status]).toEqual([410, 404])
 })
 
 test('a row that two windows move at once exists only once, unless it was changed in between', async () => {
@@ -813,7 +813,7 @@ test('a row that two windows move at once exists only once, unless it was change
     expect(await move(row, there)).toEqual(moved)
     // One window moves the row back, while the other has not deleted it here yet.
     const back = await move(moved, here)
-    for (const left of [moved, row]) await send('DELETE', `${path}${left?.id}/`)
+    for (const old of [moved, row]) await send('DELETE', `${path}${old?.id}/`)
     expect(await list(path, there)).toEqual([])
     expect((await list(path, here)).at(-1)).toEqual(back)
 
@@ -835,9 +835,9 @@ test('a row moves to another page in one step, but not if it has changed since t
       ...toRequest(row),
       page: to,
     })
-  const [seen, ...others] = await list('/api/tasks/', here)
-  const { body: row } = await send<Row>('PATCH', `/api/tasks/${seen?.id}/`, { notes: 'Words' })
-  expect((await move(seen, there)).status).toBe(412)
+  const [outdated, ...others] = await list('/api/tasks/', here)
+  const { body: row } = await send<Row>('PATCH', `/api/tasks/${outdated?.id}/`, { notes: 'Words' })
+  expect((await move(outdated, there)).status).toBe(412)
   expect(await list('/api/tasks/', there)).toEqual([])
   const { body: moved } = await move(row, there)
   expect(await list('/api/tasks/', there)).toMatchObject([{ id: moved.id, notes: 'Words' }])
@@ -878,8 +878,8 @@ test('a repeating task keeps the link to its next repetition if one of them move
   const other = await copyPage(false)
   const moved = await move(done, other)
   expect(await tickAgain(moved)).toBe(next.id)
-  const followed = await move(next, other)
-  expect(await tickAgain(moved)).toBe(followed.id)
+  const movedNext = await move(next, other)
+  expect(await tickAgain(moved)).toBe(movedNext.id)
   expect(await list('/api/tasks/', other)).toHaveLength(2)
 })
 

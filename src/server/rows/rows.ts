@@ -74,13 +74,13 @@ export function addRow(
   row: NewRow,
   from?: string,
 ): string {
-  const known = rows.find(type, accountId, from, { deleted: true })
-  if (known?.deleted_at && known.page_id === pageId) {
-    rows.place(known, known.position)
-    type.afterSave?.(known, known.row, rows)
-    return known.id
+  const old = rows.find(type, accountId, from, { deleted: true })
+  if (old?.deleted_at && old.page_id === pageId) {
+    rows.place(old, old.position)
+    type.afterSave?.(old, old.row, rows)
+    return old.id
   }
-  const moved = rows.find(type, accountId, known?.moved_to)
+  const moved = rows.find(type, accountId, old?.moved_to)
   if (moved?.page_id === pageId && content(type, moved.row) === content(type, row)) return moved.id
   const twin =
     rows.find(type, accountId, from) ?? (type.serverFields && twinOf(type, rows, accountId, pageId, row))
@@ -99,11 +99,11 @@ export function moveRow(
   { accountId, pageId, from, base, now }: Move,
   row: NewRow,
 ): string {
-  const left = rows.find(type, accountId, from)
-  if (!left) {
-    const there = rows.findMoved(type, accountId, from)
+  const old = rows.find(type, accountId, from)
+  if (!old) {
+    const moved = rows.findMoved(type, accountId, from)
     // Another window has already moved it there.
-    if (there?.deleted_at === null && there.page_id === pageId) return there.id
+    if (moved?.deleted_at === null && moved.page_id === pageId) return moved.id
     throw conflict()
   }
   if (base !== fingerprintOf(JSON.parse(String(rows.rowJson(type, from))))) throw conflict()

@@ -22,14 +22,14 @@ const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, dele
 
 export type RowStore = ReturnType<typeof createRowStore>
 
-const link = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
+const nonEmpty = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
 
 function linksOf(type: RowType, row: Row) {
   const { goal, event, calendar_page }: Links = type.links?.(row) ?? {}
-  return [link(goal), link(event), link(calendar_page)]
+  return [nonEmpty(goal), nonEmpty(event), nonEmpty(calendar_page)]
 }
 
-const doneAt = (row: Row) => link(row.completed_at)
+const doneAt = (row: Row) => nonEmpty(row.completed_at)
 
 /**
  * Reads and writes the table with the rows of all page types. Methods that write run inside the caller's transaction.
@@ -101,14 +101,14 @@ export function createRowStore(db: Database) {
   }
 
   function jsonQueriesOf(type: RowType) {
-    const known = jsonQueries.get(type.name) ?? prepareJsonQueries(type)
-    jsonQueries.set(type.name, known)
-    return known
+    const queries = jsonQueries.get(type.name) ?? prepareJsonQueries(type)
+    jsonQueries.set(type.name, queries)
+    return queries
   }
 
   /** With `deleted`, also finds deleted rows that undo can restore. */
   function findRow(type: RowType, accountId: string, id: unknown, { deleted = false } = {}) {
-    const found = link(id) && find.get(id, accountId, type.name, Number(deleted))
+    const found = nonEmpty(id) && find.get(id, accountId, type.name, Number(deleted))
     return found ? parsed(found) : undefined
   }
 

@@ -35,7 +35,7 @@ function truncate() {
   truncateSync(file, statSync(file).size - 100)
 }
 
-function refuses(words: RegExp) {
+function expectRefusal(words: RegExp) {
   const open = () => openDatabase(file, [])
   expect(open).toThrow(DataFault)
   expect(open).toThrow(file)
@@ -49,7 +49,7 @@ test.each<[name: string, words: RegExp, spoil: () => void]>([
   ['from a newer version', /Update Nuvra/, () => openDatabase(file, newer).close()],
 ])('says what to do about a file that is %s', (_, words, spoil) => {
   spoil()
-  refuses(words)
+  expectRefusal(words)
 })
 
 test('erases deleted data from older files, as soon as that is possible', () => {
@@ -58,18 +58,18 @@ test('erases deleted data from older files, as soon as that is possible', () => 
   db.exec(
     `CREATE TABLE t (a); INSERT INTO t VALUES ('a secret'), ('no secret'); DELETE FROM t WHERE a = 'a secret'`,
   )
-  db.exec('CREATE INDEX cannot_be_written_anew ON t (f(a))')
+  db.exec('CREATE INDEX prevents_rewriting ON t (f(a))')
   db.close()
-  const words = () => readFileSync(file, 'latin1')
+  const content = () => readFileSync(file, 'latin1')
   openDatabase(file, []).close()
-  expect(words()).toContain('a secret')
+  expect(content()).toContain('a secret')
 
-  const later = openDatabase(file, [])
-  later.exec('DROP INDEX cannot_be_written_anew')
-  later.close()
+  const reopened = openDatabase(file, [])
+  reopened.exec('DROP INDEX prevents_rewriting')
+  reopened.close()
   openDatabase(file, []).close()
-  expect(words()).not.toContain('a secret')
-  expect(words()).toContain('no secret')
+  expect(content()).not.toContain('a secret')
+  expect(content()).toContain('no secret')
 })
 
 test('rewrites the file soon after a deletion, and then at most once an hour', () => {
@@ -77,7 +77,7 @@ test('rewrites the file soon after a deletion, and then at most once an hour', (
   const db = openDatabase(file, [])
   const eraseSoon = createEraser(db)
   const exec = vi.spyOn(db, 'exec')
-  const timesAfter = (minutes: number) => {
+  const rewritesAfter = (minutes: number) => {
     vi.advanceTimersByTime(minutes * 60_000)
     return exec.mock.calls.length
   }
@@ -86,11 +86,11 @@ test('rewrites the file soon after a deletion, and then at most once an hour', (
     eraseSoon()
   }
   for (let count = 0; count < 3; count++) remove()
-  expect([timesAfter(0), timesAfter(1)]).toEqual([0, 1])
+  expect([rewritesAfter(0), rewritesAfter(1)]).toEqual([0, 1])
   for (let count = 0; count < 3; count++) remove()
-  expect([timesAfter(50), timesAfter(10), timesAfter(600)]).toEqual([1, 2, 2])
+  expect([rewritesAfter(50), rewritesAfter(10), rewritesAfter(600)]).toEqual([1, 2, 2])
   remove()
-  expect(timesAfter(1)).toBe(3)
+  expect(rewritesAfter(1)).toBe(3)
   db.close()
   vi.useRealTimers()
 })
@@ -108,19 +108,19 @@ test('finds older notes by their event, and removes their links to deleted event
   const event = (id: string, deletedAt: number | null) => add.run(id, 'calendar', '{}', null, deletedAt)
   const note = (id: string, eventId: string) =>
     add.run(id, 'notes', `{"calendar_page_id":"c","calendar_event_id":"${eventId}"}`, 'c', null)
-  event('here', null)
-  event('gone', 1)
-  note('n1', 'here')
-  note('n2', 'gone')
+  event('existing', null)
+  event('deleted', 1)
+  note('n1', 'existing')
+  note('n2', 'deleted')
   older.close()
 
   const db = openDatabase(file, migrations)
   const notes = db.prepare(
-    `SELECT event, body ->> 'calendar_event_id' AS named FROM page_rows WHERE type = 'notes' ORDER BY id`,
+    `SELECT event, body ->> 'calendar_event_id' AS link FROM page_rows WHERE type = 'notes' ORDER BY id`,
   )
   expect(notes.all()).toEqual([
-    { event: 'here', named: 'here' },
-    { event: 'gone', named: null },
+    { event: 'existing', link: 'existing' },
+    { event: 'deleted', link: null },
   ])
   db.close()
 })
@@ -128,8 +128,8 @@ test('finds older notes by their event, and removes their links to deleted event
 // Root can access files without permissions.
 test.skipIf(process.getuid?.() === 0)('says what to do if permissions are missing', () => {
   writeFileSync(file, '', { mode: 0o400 })
-  refuses(/may not read and write/)
+  expectRefusal(/may not read and write/)
   chmodSync(file, 0o600)
   chmodSync(folder, 0o500)
-  refuses(/may not read and write/)
+  expectRefusal(/may not read and write/)
 })

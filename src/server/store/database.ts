@@ -15,7 +15,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     db = new Sqlite(file)
     db.pragma('journal_mode = WAL')
     if (isTruncated(db)) throw new Sqlite.SqliteError('its last bytes are missing', 'SQLITE_IOERR_SHORT_READ')
-    // Commits do not wait for the disk; `keepOnDisk` writes them to it afterwards.
+    // Commits do not wait for the disk; `createDiskSync` writes them to it afterwards.
     db.pragma('synchronous = NORMAL')
     db.pragma('foreign_keys = ON')
     db.pragma('busy_timeout = 5000')

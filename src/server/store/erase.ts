@@ -30,8 +30,8 @@ export function eraseDeletedData(db: Database, rewrite = true) {
 }
 
 /**
- * Returns a function to call after each such deletion. The server cannot respond while the file is rewritten, so that
- * happens at most once an hour.
+ * Returns a function to call after a deletion that was marked with `markForErasure`. The server cannot respond while
+ * the file is rewritten, so that happens at most once an hour.
  */
 export function createEraser(db: Database): () => void {
   let isPaused = false

@@ -95,7 +95,7 @@ export const migrations: readonly Migration[] = [
     sql: `
       CREATE TABLE answers (
         account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
-        -- The request's route and the key in its address.
+        -- The route of the request, then its idempotency key.
         key TEXT NOT NULL,
         row_id TEXT NOT NULL,
         given_at INTEGER NOT NULL,
@@ -114,7 +114,7 @@ export const migrations: readonly Migration[] = [
         expires_at INTEGER NOT NULL
       ) STRICT, WITHOUT ROWID;
 
-      -- What people said who deleted their account, with nothing that tells who they were.
+      -- Feedback from users who have deleted their account, without a link to the account.
       CREATE TABLE farewells (
         day TEXT NOT NULL,
         answers TEXT NOT NULL
@@ -135,7 +135,7 @@ export const migrations: readonly Migration[] = [
   {
     name: 'machines',
     sql: `
-      -- Where an account's owner has signed in, as a hash; the latest has the highest number.
+      -- The machines on which an account's owner has signed in, as hashes. The latest has the highest number.
       CREATE TABLE machines (
         number INTEGER PRIMARY KEY,
         account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,

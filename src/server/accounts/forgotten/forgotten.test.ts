@@ -81,12 +81,13 @@ test('the machine that has chosen a new password can sign in, even after strange
 })
 
 test('does not reveal which addresses have an account', async () => {
-  const answer = async (email: string) => {
+  const responseTo = async (email: string) => {
     const { statusCode, body } = await requestLink(email)
     return [statusCode, body.replaceAll(email, '')]
   }
   const stranger = 'who@example.com'
-  for (let count = 0; count < 6; count++) expect(await answer(anna.email)).toEqual(await answer(stranger))
+  for (let count = 0; count < 6; count++)
+    expect(await responseTo(anna.email)).toEqual(await responseTo(stranger))
   expect((await requestLink()).statusCode).toBe(429)
   await link(5)
   expect(new Set(send.mock.calls.map(([{ to }]) => to))).toEqual(new Set([anna.email]))
@@ -117,9 +118,9 @@ test('a new password cancels a change of the email address, even after its secon
 
 test('responds before the mail is sent, and works again after a mail could not be sent', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  send.mockRejectedValueOnce(new Error('no way'))
+  send.mockRejectedValueOnce(new Error('connection refused'))
   expect((await requestLink()).statusCode).toBe(200)
-  await expect.poll(() => log.mock.calls).toEqual([['A mail could not be sent:', 'no way']])
+  await expect.poll(() => log.mock.calls).toEqual([['A mail could not be sent:', 'connection refused']])
   log.mockRestore()
   await requestLink()
   expect((await choosePassword(await link(2))).statusCode).toBe(200)

@@ -11,7 +11,7 @@ export function createResets({ db, now, write }: ServerContext, lifetime: number
     SELECT a.id, a.email FROM password_resets r JOIN accounts a ON a.id = r.account_id
     WHERE r.hash = ? AND r.expires_at > ?`)
   const change = db.prepare('UPDATE accounts SET password = ? WHERE id = ?')
-  const endings = ['password_resets', 'email_changes', 'sign_in_codes', 'sessions'].map((table) =>
+  const deletions = ['password_resets', 'email_changes', 'sign_in_codes', 'sessions'].map((table) =>
     db.prepare(`DELETE FROM ${table} WHERE account_id = ?`),
   )
 
@@ -36,7 +36,7 @@ export function createResets({ db, now, write }: ServerContext, lifetime: number
         const account = accountOf(token)
         if (!account) return undefined
         change.run(password, account.id)
-        for (const end of endings) end.run(account.id)
+        for (const deletion of deletions) deletion.run(account.id)
         return account
       }),
   }

@@ -6,7 +6,7 @@
 function show(text) {
   const next = new DOMParser().parseFromString(text, 'text/html')
   const card = next.getElementById('card')
-  if (!card) throw new Error('The answer is no page.')
+  if (!card) throw new Error('The response is not one of these pages.')
   const typed = [...document.querySelectorAll('#email, #password')].map(({ id, value }) => [id, value])
   document.title = next.title
   document.getElementById('card').replaceWith(card)
@@ -40,8 +40,8 @@ async function load(address, options) {
   const unreachable = document.getElementById('unreachable')
   unreachable.hidden = true
   try {
-    const answer = await fetch(address, options)
-    show(await answer.text())
+    const response = await fetch(address, options)
+    show(await response.text())
     if (!options) history.replaceState(null, '', address)
   } catch {
     unreachable.hidden = false

@@ -17,11 +17,11 @@ const POLICY = [
   "frame-ancestors 'none'",
 ].join('; ')
 
-const LONGEST_FORM = 8192
+const MAX_FORM = 8192
 /**
  * May be as long as a whole form, so that validation never refuses a single field: the page itself says what is wrong.
  */
-export const FormText = Type.String({ maxLength: LONGEST_FORM })
+export const FormText = Type.String({ maxLength: MAX_FORM })
 
 /** Prepares `app` for routes that respond with pages and receive their forms. */
 export function servePages(app: App) {
@@ -34,7 +34,7 @@ export function servePages(app: App) {
   })
   app.addContentTypeParser<string>(
     'application/x-www-form-urlencoded',
-    { parseAs: 'string', bodyLimit: LONGEST_FORM },
+    { parseAs: 'string', bodyLimit: MAX_FORM },
     (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(body))),
   )
 }

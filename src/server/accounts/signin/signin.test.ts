@@ -130,15 +130,15 @@ describe('tries', () => {
     ['for all machines together without a proxy', undefined, [400, 429, 429]],
   ])('run out %s', async (_name, publicAddress, statuses) => {
     const app = await testServer({ publicAddress, limits: { machine: { tries: 1, within: 60_000 } } })
-    const answers = []
+    const actual = []
     // Only the last entry comes from the proxy; clients can make up the others.
     for (const chain of ['10.0.0.1', '10.0.0.2, 10.0.0.1', '10.0.0.1, 10.0.0.2']) {
       const headers = { 'x-forwarded-for': chain }
-      answers.push(
+      actual.push(
         (await submitForm(app, attempt.address, { email, password: 'a guess' }, headers)).statusCode,
       )
     }
-    expect(answers).toEqual(statuses)
+    expect(actual).toEqual(statuses)
     await app.close()
   })
 

@@ -51,24 +51,24 @@ test('deletes all data of an account at once, ends its sessions, and changes not
   const db = new Sqlite(file)
   db.exec(`INSERT INTO farewells VALUES ('', '${'long deleted '.repeat(100)}'); DELETE FROM farewells`)
   db.close()
-  const elsewhere = codeIn((await signIn(anna.email)).body)
-  expect(elsewhere).not.toBe('')
+  const unusedCode = codeIn((await signIn(anna.email)).body)
+  expect(unusedCode).not.toBe('')
 
-  const farewell = { reasons: ['price', 'bugs'], detail: 'Bye', disliked: ['look'], replacement: 'Trello' }
-  expect((await remove(anna, { password: PASSWORD, ...farewell })).status).toBe(204)
+  const feedback = { reasons: ['price', 'bugs'], detail: 'Bye', disliked: ['look'], replacement: 'Paper' }
+  expect((await remove(anna, { password: PASSWORD, ...feedback })).status).toBe(204)
 
   expect((await anna.send('GET', '/api/auth/me/')).status).toBe(401)
   const renewal = { method: 'POST', url: '/api/token/refresh/', payload: { refresh: anna.refresh } } as const
   expect((await app.inject(renewal)).statusCode).toBe(401)
   expect(forget).toHaveBeenCalledWith(me.id)
-  const answers = JSON.stringify([{ day: '2026-03-10', answers: JSON.stringify(farewell) }])
+  const answers = JSON.stringify([{ day: '2026-03-10', answers: JSON.stringify(feedback) }])
   expect(everything()).toBe(before.replace(/\[\]$/, answers))
-  const left = () => {
+  const remaining = () => {
     const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'))
     const words = [anna.email, 'only mine', 'next@example.com', 'long deleted']
     return words.filter((word) => files.some((file) => file.includes(word)))
   }
-  await vi.waitFor(() => expect(left()).toEqual([]), 5000)
+  await vi.waitFor(() => expect(remaining()).toEqual([]), 5000)
   expect((await ben.send('GET', '/api/auth/me/')).status).toBe(200)
   // The email address can be used again.
   expect((await signUp(app, anna.email)).access).not.toBe('')

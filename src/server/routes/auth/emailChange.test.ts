@@ -83,12 +83,12 @@ test('refuses an invalid or taken address, even if it was taken in the meantime'
 
 test('reports a mail that could not be sent, and limits the number of mails', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  send.mockRejectedValueOnce(new Error('no way'))
+  send.mockRejectedValueOnce(new Error('connection refused'))
   expect(await requestChange(newAddress())).toEqual({
     status: 500,
     body: { detail: 'The mail could not be sent. Try again later.' },
   })
-  expect(log.mock.calls).toEqual([['A mail could not be sent:', 'no way']])
+  expect(log.mock.calls).toEqual([['A mail could not be sent:', 'connection refused']])
   const statuses = []
   for (let count = 0; count < 5; count++) {
     // Asking for the current address does not use up a try.
@@ -127,7 +127,7 @@ describe('with a mail server', () => {
     const log = vi.spyOn(console, 'error').mockReturnValue()
     await requestChange(newAddress(), ben)
     const first = link()
-    send.mockRejectedValueOnce(new Error('no way'))
+    send.mockRejectedValueOnce(new Error('connection refused'))
     const reply = await appWithMail.inject({ method: 'POST', url: first })
     expect([reply.statusCode, reply.body.includes('The mail could not be sent.')]).toEqual([500, true])
     expect(await pressHere(link())).toBe(410)

@@ -23,8 +23,8 @@ export function emailChangeRoute(app: App, { accounts, changes, linkMailer, mail
   app.post(url, { schema: { body: Request } }, async ({ accountId, body }) => {
     const email = normalizeEmail(body.new_email)
     if (!isEmail(email)) throw fieldRefusal('new_email', INVALID_EMAIL)
-    const present = accounts.get(accountId).email
-    if (email === present) return { sent: false }
+    const current = accounts.get(accountId).email
+    if (email === current) return { sent: false }
     // Comes first, since the next check reveals whether another account has the address.
     if (mailLimiter.take(accountId) > 0) throw refusal(429, TOO_MANY)
     if (accounts.byEmail(email)) throw fieldRefusal('new_email', TAKEN)
@@ -32,7 +32,7 @@ export function emailChangeRoute(app: App, { accounts, changes, linkMailer, mail
     const mail = {
       accountId,
       about: 'address',
-      to: present,
+      to: current,
       subject: 'Confirm your new email address',
     } as const
     try {

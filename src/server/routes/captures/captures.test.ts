@@ -58,13 +58,13 @@ test('a filed capture has the current name of its page, and is kept when the pag
 })
 
 test('refuses a change to a text that has changed since', async () => {
-  const { id, ...seen } = await create({ title: 'Paper', body: 'grey' })
-  const write = async (body: string, over: object) => {
-    const path = `/api/captures/${id}/${rowPrecondition({ ...over }, { body }, ['body'])}`
+  const { id, ...original } = await create({ title: 'Paper', body: 'grey' })
+  const write = async (body: string, base: object) => {
+    const path = `/api/captures/${id}/${rowPrecondition({ ...base }, { body }, ['body'])}`
     return (await send('PATCH', path, { body })).status
   }
-  expect(await write('grey, heavy', seen)).toBe(200)
-  expect(await write('grey!', seen)).toBe(412)
+  expect(await write('grey, heavy', original)).toBe(200)
+  expect(await write('grey!', original)).toBe(412)
   expect(await write('grey, heavy!', { body: 'grey, heavy' })).toBe(200)
 })
 

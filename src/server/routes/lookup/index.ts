@@ -3,7 +3,7 @@ import type { Catalogue } from '../../catalogue/catalogue.ts'
 import type { App } from '../../context.ts'
 import { notFound, refusal } from '../../errors.ts'
 
-const Wanted = Type.Object({ title: Type.String({ default: '' }), author: Type.String({ default: '' }) })
+const SearchQuery = Type.Object({ title: Type.String({ default: '' }), author: Type.String({ default: '' }) })
 const Cover = Type.Object({ coverId: Type.Integer({ minimum: 1 }) })
 
 /**
@@ -16,7 +16,7 @@ const unreachable = () => refusal(424, 'The catalogue does not answer.')
 export function lookupRoutes(app: App, catalogue: Catalogue) {
   app.addHook('preClose', async () => catalogue.close())
 
-  app.get('/api/book-lookup/search/', { schema: { querystring: Wanted } }, async ({ query }) => {
+  app.get('/api/book-lookup/search/', { schema: { querystring: SearchQuery } }, async ({ query }) => {
     const title = query.title.trim()
     const author = query.author.trim()
     if (!title && !author) return []

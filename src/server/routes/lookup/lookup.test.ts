@@ -62,11 +62,11 @@ test('does not search without a title or an author', async () => {
 })
 
 setFlagsFromString('--expose_gc')
-const clearMemory = runInNewContext('gc') as () => void
+const collectGarbage = runInNewContext('gc') as () => void
 /** Never responds. Garbage collection runs meanwhile, and must not remove the time limit. */
 const hang: typeof catalogue.search = (_request, reply) => {
-  const clearing = setInterval(clearMemory, 10)
-  reply.once('close', () => clearInterval(clearing))
+  const timer = setInterval(collectGarbage, 10)
+  reply.once('close', () => clearInterval(timer))
 }
 const refuse: typeof catalogue.search = (_request, reply) => reply.writeHead(503).end('busy')
 const flood: typeof catalogue.search = (_request, reply) => {
@@ -80,16 +80,16 @@ test.each([
   ['sends too much data', flood],
   ['sends no list of books', json('maintenance')],
 ])('reports a catalogue that %s, and uses it again when it works', async (_name, fault) => {
-  const sound = { ...catalogue }
+  const working = { ...catalogue }
   Object.assign(catalogue, { search: fault, cover: fault })
   if (fault === hang) Object.assign(timeouts, { search: 50, cover: 50 })
   expect(await send('GET', SEARCH)).toMatchObject({ status: 424 })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual(NOT_FOUND)
 
   Object.assign(timeouts, { ...LONG_TIMEOUTS, thumbs: 50 })
-  catalogue.search = sound.search
+  catalogue.search = working.search
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [{ ...FOUND, thumb: '' }] })
-  catalogue.cover = sound.cover
+  catalogue.cover = working.cover
   expect(await send('GET', '/api/book-lookup/cover/9/')).toMatchObject({ status: 200 })
 })
 

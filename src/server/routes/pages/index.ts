@@ -138,8 +138,8 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
       const { accountId, params, body } = request
       const { name, entries, setup } = body
       const id = writeOnce(request, () => {
-        const ownId = requireSpaceOf(accountId, params.id)
-        const spaceId = body.spaceId ?? ownId
+        const ownSpaceId = requireSpaceOf(accountId, params.id)
+        const spaceId = body.spaceId ?? ownSpaceId
         requireSpace(accountId, spaceId)
         const id = newId()
         copy.run(id, spaceId, name ?? null, order.next(spaceId), params.id)

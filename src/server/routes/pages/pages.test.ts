@@ -106,10 +106,10 @@ test('a copy keeps the banner and the icon, is neither a favourite nor locked, a
 
 test('refuses a change to settings that have changed since', async () => {
   const { id } = await create('budget')
-  const settings = (record: object | null, over: Record<string, object>) =>
+  const settings = (record: object | null, base: Record<string, object>) =>
     send<PageResponse>(
       'PATCH',
-      `/api/pages/${id}/settings/?over=${settingsFingerprint(over, { budget: 0 })}`,
+      `/api/pages/${id}/settings/?over=${settingsFingerprint(base, { budget: 0 })}`,
       {
         budget: record,
       },

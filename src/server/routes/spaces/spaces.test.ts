@@ -74,7 +74,7 @@ test('changes only the fields that a patch contains', async () => {
 
 test('puts the given spaces first and keeps the order of the others', async () => {
   const [, b, , d] = [await create('a'), await create('b'), await create('c'), await create('d')]
-  await send('POST', '/api/spaces/reorder/', { ids: [d.id, 'gone', b.id, d.id] })
+  await send('POST', '/api/spaces/reorder/', { ids: [d.id, 'unknown', b.id, d.id] })
   expect(await names()).toEqual(['d', 'b', 'Personal', 'a', 'c'])
   await create('e')
   expect((await names()).at(-1)).toBe('e')

@@ -18,19 +18,19 @@ function link(type: RowType, row: StoredRow, rows: RowStore, event?: StoredRow) 
  * A task links to an event only as long as the event names the task. When undo restores the event or that name, the
  * link is restored, too.
  */
-function followLink(event: StoredRow, after: Row, rows: RowStore) {
+function updateLinks(event: StoredRow, after: Row, rows: RowStore) {
   const { task_id } = after
   const { deleted_at, account_id, id } = event
   if (deleted_at !== null)
     for (const note of rows.byEvent(notes, account_id, id)) link(notes, note, rows, event)
   if (deleted_at === null && event.row.task_id === task_id) return
-  const named = rows.findMoved(tasks, account_id, task_id)
-  if (named && named.id !== task_id)
-    rows.save(events, event, { ...after, task_id: named.id, link_page_id: named.page_id })
+  const linkedTask = rows.findMoved(tasks, account_id, task_id)
+  if (linkedTask && linkedTask.id !== task_id)
+    rows.save(events, event, { ...after, task_id: linkedTask.id, link_page_id: linkedTask.page_id })
   for (const task of rows.byEvent(tasks, account_id, id)) {
-    if (task.id === named?.id) link(tasks, task, rows, event)
+    if (task.id === linkedTask?.id) link(tasks, task, rows, event)
     // A task that moves to another page exists twice for a moment. Its old row keeps the link.
-    else if (task.row.created_at !== named?.row.created_at) link(tasks, task, rows)
+    else if (task.row.created_at !== linkedTask?.row.created_at) link(tasks, task, rows)
   }
 }
 
@@ -56,6 +56,6 @@ export const events: RowType = {
     for (const type of [tasks, notes])
       for (const row of rows.byEvent(type, account_id, id)) link(type, row, rows)
   },
-  afterSave: followLink,
+  afterSave: updateLinks,
   copied: ({ task_id }) => (task_id ? { task_id: null, link_page_id: null } : {}),
 }
