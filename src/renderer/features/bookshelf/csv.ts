@@ -18,7 +18,7 @@ import {
 } from './model'
 import type { BookshelfSettings } from './settings'
 
-type Vocabulary = Pick<BookshelfSettings, 'genres'>
+type CsvSettings = Pick<BookshelfSettings, 'genres'>
 
 /**
  * Reads 0 as unknown, since other programs write it so. A number out of range is reported, and the field keeps its
@@ -68,7 +68,7 @@ const quotes = items<BookQuote>({
   own: ['id', 'text', 'sent', 'createdAt'],
 })
 
-const columnsOf = ({ genres }: Vocabulary): readonly CsvColumn<Book>[] => [
+const columnsOf = ({ genres }: CsvSettings): readonly CsvColumn<Book>[] => [
   ['Title', 'title', text, 'book', 'name'],
   ['Author', 'author', text, 'by'],
   ['Status', 'status', choice('status', STATUSES, 'tbr')],
@@ -86,13 +86,14 @@ const columnsOf = ({ genres }: Vocabulary): readonly CsvColumn<Book>[] => [
   ['Notes', 'notes', text, 'note'],
 ]
 
-export const booksToCsv = (books: readonly Book[], page: Vocabulary) => rowsToCsv(columnsOf(page), books)
+export const booksToCsv = (books: readonly Book[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), books)
 
-export function booksFromCsv(file: string, page: Vocabulary) {
+export function booksFromCsv(file: string, settings: CsvSettings) {
   // The shelf shows the newest books first. Books with the same time keep the order of the file.
   const createdAt = new Date().toISOString()
   return rowsFromCsv<Book>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Title'],
     aim: 'import as a book',
     createRow: (fields) => emptyBook({ createdAt, ...fields }),

@@ -31,7 +31,7 @@ test.each([
   ['007', '7'],
   ['abc', ''],
   ['99999999999', '10000000'],
-])('an amount typed as %j becomes %j', (typed, kept) => expect(sanitiseAmount(typed)).toBe(kept))
+])('an amount typed as %j becomes %j', (typed, text) => expect(sanitiseAmount(typed)).toBe(text))
 
 test.each([
   [' ', null, false],

@@ -43,7 +43,7 @@ import { BookQuotes } from './quotes/BookQuotes'
 import type { BookshelfSettings } from './settings'
 
 interface BookDetailPanelProps {
-  /** Use `ids.key(book.id)` as the React key of the panel: it stays the same when the book gets another id. */
+  /** Use `ids.key(book.id)` as the React key of the panel, so that it stays mounted when the book's id changes. */
   book: Book
   pageId: string
   settings: BookshelfSettings

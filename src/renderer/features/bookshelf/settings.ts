@@ -24,7 +24,7 @@ export interface ReadingPlan {
 }
 
 export interface BookshelfSettings extends TableSettings {
-  /** The page's genres; books hold their ids. */
+  /** The page's genres. Books contain their ids. */
   genres: VocabularyItem[]
   readingGoals: ReadingGoal[]
   defaults: { status: BookStatus; unit: BookUnit; genres: string[] }

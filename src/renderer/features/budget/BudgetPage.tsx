@@ -170,7 +170,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
   )
 
   const limitMonth = period === 'day' || period === 'month' ? periodRange('month', anchor) : null
-  const open = rows.panelRow
+  const openTransaction = rows.panelRow
 
   return (
     <>
@@ -264,15 +264,15 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
         </RowsBody>
       </RowsPageFrame>
 
-      {open && (
+      {openTransaction && (
         <TransactionDetailPanel
-          key={ids.key(open.id)}
-          transaction={open}
+          key={ids.key(openTransaction.id)}
+          transaction={openTransaction}
           pageId={page.id}
           settings={settings}
-          balance={ledger.balances.get(open.id)}
-          limitLeft={ledger.limitsLeft.get(open.id)}
-          monthSpend={monthSpendOf(open, all)}
+          balance={ledger.balances.get(openTransaction.id)}
+          limitLeft={ledger.limitsLeft.get(openTransaction.id)}
+          monthSpend={monthSpendOf(openTransaction, all)}
           locked={locked}
           onPatch={rows.patch}
           onDelete={gestures.remove}

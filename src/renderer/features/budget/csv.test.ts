@@ -52,9 +52,9 @@ test('files of other programs are read as far as possible', () => {
 })
 
 test('the user is told that all rows become expenses if a file marks income only by its sign', () => {
-  const left = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).warnings
-  expect(left('Amount\n-5\n"4.760,00"')).toEqual(['Without a Type column, all are expenses.'])
-  expect([...left('Amount\n-5\n-7'), ...left('Amount,Type\n-5,expense\n7,income')]).toEqual([])
+  const warningsOf = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).warnings
+  expect(warningsOf('Amount\n-5\n"4.760,00"')).toEqual(['Without a Type column, all are expenses.'])
+  expect([...warningsOf('Amount\n-5\n-7'), ...warningsOf('Amount,Type\n-5,expense\n7,income')]).toEqual([])
 })
 
 test.each([

@@ -8,12 +8,12 @@ import { amountText, exactText, parseAmount } from '@/lib/money'
 import { emptyTransaction, KINDS, type Transaction } from './model'
 import type { BudgetSettings } from './settings'
 
-type Money = Pick<BudgetSettings, 'categories' | 'currency'>
+type CsvSettings = Pick<BudgetSettings, 'categories' | 'currency'>
 
 const AMOUNT = ['Amount', 'value', 'sum'] as const
 const TYPE = ['Type', 'kind', 'direction'] as const
 
-const columnsOf = ({ categories, currency }: Money): readonly CsvColumn<Transaction>[] => [
+const columnsOf = ({ categories, currency }: CsvSettings): readonly CsvColumn<Transaction>[] => [
   ['Date', 'date', fixedDay, 'when'],
   ['Name', 'name', text, 'description', 'merchant', 'title'],
   [TYPE[0], 'kind', choice('type', KINDS, 'expense'), ...TYPE.slice(1)],
@@ -29,8 +29,8 @@ const columnsOf = ({ categories, currency }: Money): readonly CsvColumn<Transact
   ['Notes', 'notes', text, 'note'],
 ]
 
-export const transactionsToCsv = (transactions: readonly Transaction[], page: Money) =>
-  rowsToCsv(columnsOf(page), transactions)
+export const transactionsToCsv = (transactions: readonly Transaction[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), transactions)
 
 /**
  * Whether a file tells income from expenses only by the sign of the amount. Its meaning is not certain: banks put a
@@ -43,9 +43,9 @@ function lacksTypes(file: string): boolean {
   return !table.has(TYPE) && signs.has(true) && signs.has(false)
 }
 
-export function transactionsFromCsv(file: string, page: Money): FileRows<Transaction> {
+export function transactionsFromCsv(file: string, settings: CsvSettings): FileRows<Transaction> {
   const rows = rowsFromCsv<Transaction>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Amount'],
     aim: 'import as a transaction',
     createRow: emptyTransaction,

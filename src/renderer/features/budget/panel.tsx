@@ -56,7 +56,6 @@ interface TransactionDetailPanelProps extends Effect {
   onOpenSettings: () => void
 }
 
-/** The detail panel of a transaction. */
 export function TransactionDetailPanel(props: TransactionDetailPanelProps) {
   const { transaction, pageId, settings, focusAmount = false, onDelete, onClose, onOpenSettings } = props
   const { id, name, notes, amount, kind, date, categoryId } = transaction

@@ -133,11 +133,11 @@ test('a title is saved if its field loses the focus after the response to the ne
   await user.click(button('Create'))
   await user.type(panel().getByRole('textbox', { name: 'Event title' }), 'Market')
   const notifications: (() => void)[] = []
-  notifyManager.setScheduler((tell) => notifications.push(tell))
+  notifyManager.setScheduler((notify) => notifications.push(notify))
   await server.answerAll()
   await user.keyboard('{Enter}')
   notifyManager.setScheduler(defaultScheduler)
-  act(() => notifications.forEach((tell) => tell()))
+  act(() => notifications.forEach((notify) => notify()))
   await answer()
   expect(stored('Market')).toBeDefined()
 })

@@ -8,7 +8,7 @@ import { asDateOnly, dayOf } from '@/lib/dates'
 import { emptyEvent, formatReminder, type CalendarEvent } from './model'
 import type { CalendarSettings } from './settings'
 
-type Page = Pick<CalendarSettings, 'calendars'>
+type CsvSettings = Pick<CalendarSettings, 'calendars'>
 
 const moment: CellKind<string> = {
   write: (value) => value.replace('T', ' '),
@@ -41,7 +41,7 @@ const reminders = items<number>({
   reader: () => readOffset,
 })
 
-const columnsOf = ({ calendars }: Page): readonly CsvColumn<CalendarEvent>[] => [
+const columnsOf = ({ calendars }: CsvSettings): readonly CsvColumn<CalendarEvent>[] => [
   ['Title', 'title', text, 'event', 'name'],
   ['Calendar', 'calendarId', choice('calendar', calendars)],
   ['All day', 'allDay', parsed('answer', parseBool, undefined, formatBool)],
@@ -52,16 +52,16 @@ const columnsOf = ({ calendars }: Page): readonly CsvColumn<CalendarEvent>[] => 
   ['Notes', 'notes', text, 'description'],
 ]
 
-export const eventsToCsv = (events: readonly CalendarEvent[], page: Page) =>
-  rowsToCsv(columnsOf(page), events)
+export const eventsToCsv = (events: readonly CalendarEvent[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), events)
 
 /** Throws if an event has no date. */
-export function eventsFromCsv(file: string, page: Page & Pick<CalendarSettings, 'defaults'>) {
-  // By this time the server recognises the events if the import is sent again after a lost response.
+export function eventsFromCsv(file: string, settings: CsvSettings & Pick<CalendarSettings, 'defaults'>) {
+  // If the import is sent again after a lost response, the server recognises the events by this time.
   const createdAt = new Date().toISOString()
-  const calendarId = page.defaults.calendarId ?? page.calendars[0]?.id
+  const calendarId = settings.defaults.calendarId ?? settings.calendars[0]?.id
   return rowsFromCsv<CalendarEvent>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Start'],
     aim: 'place on a calendar',
     createRow(fields) {

@@ -18,7 +18,7 @@ import { calendarMeta, type CalendarSettings } from './settings'
 import { pickedEnd, typedEnd, withEnd, withStart } from './times'
 
 interface EventDetailPanelProps {
-  /** Use `ids.key(event.id)` as the `key` of the panel. */
+  /** Use `ids.key(event.id)` as the React key of the panel, so that it stays mounted when the event's id changes. */
   event: CalendarEvent
   /** The page of the event. */
   pageId: string
@@ -29,22 +29,21 @@ interface EventDetailPanelProps {
     fields: Partial<CalendarEvent> | ((event: CalendarEvent) => Partial<CalendarEvent>),
     label?: string,
     /** Called when the change is applied. Before that, the user may have to answer the question about example data. */
-    onMade?: () => void,
+    onApply?: () => void,
   ) => void
   onDelete: (id: string) => void
   onClose: () => void
   onOpenSettings: () => void
 }
 
-/** The details of an event. All changes go through `onPatch`. */
 export function EventDetailPanel(props: EventDetailPanelProps) {
   const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const { allDay, start, end } = event
   const patch = (
     fields: Parameters<EventDetailPanelProps['onPatch']>[1],
     label?: string,
-    onMade?: () => void,
-  ) => props.onPatch(event.id, fields, label, onMade)
+    onApply?: () => void,
+  ) => props.onPatch(event.id, fields, label, onApply)
   const draft = useDraft(events, pageId, event.id, {
     title: { stored: event.title, write: (title) => patch({ title }) },
     location: { stored: event.location, write: (location) => patch({ location }) },
@@ -157,7 +156,7 @@ export function EventDetailPanel(props: EventDetailPanelProps) {
         <CreateTask
           event={event}
           pageId={pageId}
-          onLinked={(link, onMade) => patch(link, 'create task from event', onMade)}
+          onLinked={(link, onApply) => patch(link, 'create task from event', onApply)}
         />
         <SendEvent event={event} />
       </div>

@@ -27,12 +27,11 @@ export const pickedEnd = (start: string, minute: number): string =>
 const HALF_DAY = DAY_MINUTES / 2
 
 /**
- * Returns the end of an event after the user has typed a time. For a short event (up to 12 hours) that is the next such
- * time after the start, unless the event would get longer than that. Otherwise the event ends at this time on the same
- * day as before.
+ * Returns the end of an event after the user has typed a time. An event of up to 12 hours ends at the next such time
+ * after its start, if it does not get longer than that. All others end at this time on the same day as before.
  *
- * `other` is the same time in the other half of the day, in case the user may have meant that. The first of both that
- * makes the event short counts.
+ * `other` is the same time in the other half of the day, in case the user meant that one. If one of the two leaves the
+ * event at most 12 hours long, the earlier such time is used.
  */
 export function typedEnd({ start, end }: Times, minute: number, other?: number): string {
   const isShort = (moment: string) => minutesBetween(start, moment) <= HALF_DAY

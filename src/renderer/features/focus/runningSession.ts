@@ -90,7 +90,10 @@ function sync() {
   if (running && session && session !== running.session) set({ ...running, session })
 }
 
-/** Each window decides for itself whether the session covers it. One that was started in another window does not. */
+/**
+ * Each window decides for itself whether the session covers it. A session that was started in another window is
+ * minimized at first.
+ */
 function syncWindows() {
   const stored = readText(KEY)
   if (stored === text) return

@@ -17,7 +17,7 @@ import { asPercent } from '@/lib/percent'
 import { DIAGRAM_STYLES, emptyGoal, emptyStep, type Goal, type GoalStep } from './model'
 import type { GoalSettings } from './settings'
 
-type Page = Pick<GoalSettings, 'tags' | 'defaults'>
+type CsvSettings = Pick<GoalSettings, 'tags' | 'defaults'>
 
 /** Tasks contain the id of the step that they tick, so a step keeps its id if its title is unchanged. */
 const steps = items<GoalStep>({
@@ -35,7 +35,7 @@ const steps = items<GoalStep>({
   own: ['id'],
 })
 
-const columnsOf = ({ tags, defaults }: Page): readonly CsvColumn<Goal>[] => [
+const columnsOf = ({ tags, defaults }: CsvSettings): readonly CsvColumn<Goal>[] => [
   ['Title', 'title', text, 'goal', 'name'],
   ['Status', 'status', status],
   ['Category', 'tags', labels(tags), 'categories', 'tags'],
@@ -50,18 +50,19 @@ const columnsOf = ({ tags, defaults }: Page): readonly CsvColumn<Goal>[] => [
   ['Completed', 'completedAt', stamp, 'completed at'],
 ]
 
-export const goalsToCsv = (goals: readonly Goal[], page: Page) => rowsToCsv(columnsOf(page), goals)
+export const goalsToCsv = (goals: readonly Goal[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), goals)
 
-export function goalsFromCsv(file: string, page: Page) {
+export function goalsFromCsv(file: string, settings: CsvSettings) {
   const now = new Date().toISOString()
   return rowsFromCsv<Goal>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Title'],
     aim: 'import as a goal',
     createRow: (fields) =>
       emptyGoal({
         createdAt: now,
-        diagram: page.defaults.diagram,
+        diagram: settings.defaults.diagram,
         ...fields,
         completedAt: fields.status === 'done' ? (fields.completedAt ?? now) : null,
       }),

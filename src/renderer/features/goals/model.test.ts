@@ -5,7 +5,7 @@ import {
   emptyGoal,
   emptyStep,
   GOAL_QUERY,
-  noteStatus,
+  forgetOldTicks,
   progressHint,
   progressOf,
   stepWeights,
@@ -92,7 +92,7 @@ test('old ticks are not restored if the full completion was undone before the go
   const goal = emptyGoal({ steps: steps(['-'], ['-']) })
   withFullCompletion(goal)
   const later = { ...goal, steps: steps(['x'], ['-']) }
-  noteStatus({ status: 'done' }, later)
+  forgetOldTicks({ status: 'done' }, later)
   expect(ticks(withoutFullCompletion({ ...later, status: 'done' }))).toBe('x-')
 })
 

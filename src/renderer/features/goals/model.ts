@@ -220,8 +220,11 @@ export function withFullCompletion({ id, steps }: Goal): Pick<Goal, 'steps' | 's
   return { steps: steps.map((step) => ({ ...step, done: true })), status: 'done' }
 }
 
-/** If a goal is completed without its steps, the ticks from an earlier full completion must not be restored. */
-export function noteStatus({ status, steps }: Partial<Goal>, goal: Goal) {
+/**
+ * Forgets the ticks from an earlier full completion if a goal is now completed without its steps, so that reopening the
+ * goal does not restore them.
+ */
+export function forgetOldTicks({ status, steps }: Partial<Goal>, goal: Goal) {
   if (status === 'done' && !steps && !isDone(goal)) ticksBefore.delete(goal.id)
 }
 
@@ -235,9 +238,9 @@ export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'
 
 /** Returns a patch with all changes that follow from it. */
 export function adjustGoal(...[patch, goal, settings]: Parameters<typeof withAutoStatus>): Partial<Goal> {
-  const whole = withAutoStatus(patch, goal, settings)
-  noteStatus(whole, goal)
-  return whole
+  const adjusted = withAutoStatus(patch, goal, settings)
+  forgetOldTicks(adjusted, goal)
+  return adjusted
 }
 
 /** Whether the target date has passed. */

@@ -59,7 +59,6 @@ interface GoalDetailPanelProps {
   onClose: () => void
 }
 
-/** The detail panel of a goal. */
 export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const { goal, pageId, settings, newStepRef, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()

@@ -168,7 +168,7 @@ test('if all habits of a page are archived, "Clear filters" shows them', async (
   expect(names()).toEqual(['Walk'])
 })
 
-test('a target that is typed at once is undone at once', async () => {
+test('all digits typed into the target field are undone in one step', async () => {
   const user = await open([{ title: 'Read' }])
   await user.click(button('Open Read'))
   const target = screen.getByRole('textbox', { name: 'Target a day' })

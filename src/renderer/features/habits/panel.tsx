@@ -39,7 +39,6 @@ interface HabitDetailPanelProps {
   onClose: () => void
 }
 
-/** The detail panel of a habit. */
 export function HabitDetailPanel(props: HabitDetailPanelProps) {
   const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
   const { openPageSettings } = usePageSettingsDialog()

@@ -33,27 +33,27 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
   const [count, target] = [logCount(habit, day), targetOf(habit)]
   const goal = `${target}${habit.unit && ` ${habit.unit}`}`
   const fill = target > 1 && count < target ? ' · right-click to fill the day' : ''
-  const about = `${titleOf(habit)}, ${state === 'due' ? 'today' : formatWeekday(day)}: `
+  const prefix = `${titleOf(habit)}, ${state === 'due' ? 'today' : formatWeekday(day)}: `
   switch (state) {
     case 'done':
-      return about + (target > 1 ? `${count} of ${goal} — done` : 'done')
+      return prefix + (target > 1 ? `${count} of ${goal} — done` : 'done')
     case 'partial':
-      return `${about}${count} of ${goal}${fill}`
+      return `${prefix}${count} of ${goal}${fill}`
     case 'due':
-      return about + (target > 1 ? `not logged, ${goal} to go${fill}` : 'not logged yet')
+      return prefix + (target > 1 ? `not logged, ${goal} to go${fill}` : 'not logged yet')
     case 'missed':
-      return `${about}not logged${fill}`
+      return `${prefix}not logged${fill}`
     case 'off':
       return (
-        about +
+        prefix +
         (dayKind(habit, day) === 'optional'
           ? 'not logged — any day this week counts'
           : 'not scheduled — click to log it anyway')
       )
     case 'future':
-      return `${about}still to come`
+      return `${prefix}still to come`
     case 'before':
-      return `${about}before this habit was created`
+      return `${prefix}before this habit was created`
   }
 }
 

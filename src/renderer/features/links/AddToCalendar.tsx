@@ -19,7 +19,7 @@ interface AddToCalendarProps {
 const buttonStyles =
   'grid size-8 shrink-0 place-items-center rounded-control text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 [&_svg]:size-4'
 
-function placeOf(event: CalendarEvent | undefined) {
+function tooltipOf(event: CalendarEvent | undefined) {
   const day = asDateOnly(event?.start)
   if (!day) return 'This note is on a calendar — open it there'
   return `On the calendar on ${formatDate(day, day.slice(0, 4) === todayISO().slice(0, 4) ? 'd MMMM' : 'd MMMM yyyy')}`
@@ -34,12 +34,12 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
 
   const isBlank = isBlankNote(note)
   const isDisabled = locked || isBlank
-  if (note.calendar && state !== 'gone') {
+  if (note.calendar && state !== 'deleted') {
     return (
       <button
         type="button"
         aria-label="Open in calendar"
-        title={placeOf(event)}
+        title={tooltipOf(event)}
         aria-disabled={isDisabled || undefined}
         onClick={isDisabled ? undefined : onOpen}
         className={cx(buttonStyles, 'text-primary-strong hover:text-primary-strong')}

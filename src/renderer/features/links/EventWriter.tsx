@@ -6,7 +6,7 @@ import { createCalendarEvent } from './calendarLink'
 import { eventOfNote } from './eventOfNote'
 import { startEventCreation, clearEventError, useEventCreation } from './eventCreation'
 
-interface NewEventProps {
+interface EventCreatorProps {
   /** The row or block that the event is for. */
   ownerId: string
   /** Returns the event to create. */
@@ -18,15 +18,15 @@ interface NewEventProps {
 }
 
 /** Creates an event when it mounts, and shows whether that is still running or has failed. */
-export function NewEvent({ ownerId, buildEvent, pageId, onDone }: NewEventProps) {
-  const write = useEventCreation(ownerId)
+export function EventCreator({ ownerId, buildEvent, pageId, onDone }: EventCreatorProps) {
+  const creation = useEventCreation(ownerId)
   const done = useEffectEvent(onDone)
   const begin = useEffectEvent(() => {
     clearEventError(ownerId)
     startEventCreation(ownerId, async () => done(await createCalendarEvent(pageId, await buildEvent())))
   })
   useEffect(() => begin(), [])
-  return <EventProgress error={write?.error} />
+  return <EventProgress error={creation?.error} />
 }
 
 export function EventProgress({ error }: { error: string | null | undefined }) {
@@ -47,5 +47,5 @@ interface EventWriterProps {
 
 /** Adds a note to a calendar as an all-day event. */
 export const EventWriter = ({ note, ...props }: EventWriterProps) => (
-  <NewEvent {...props} ownerId={note.id} buildEvent={() => eventOfNote(note)} />
+  <EventCreator {...props} ownerId={note.id} buildEvent={() => eventOfNote(note)} />
 )

@@ -14,9 +14,9 @@ export const useCalendarLink = (link: CalendarLink | null | undefined) =>
 /** Creates an event in the default calendar of a calendar page, and resolves to its id. */
 export async function createCalendarEvent(pageId: string, event: CalendarEvent): Promise<string> {
   const { calendarId } = readCalendarSettings(pageId).defaults
-  const filed = { ...event, calendarId: calendarId ?? event.calendarId }
-  const stored = await events.page(pageId).create.mutateAsync(filed)
-  return stored.id || event.id
+  const newEvent = { ...event, calendarId: calendarId ?? event.calendarId }
+  const created = await events.page(pageId).create.mutateAsync(newEvent)
+  return created.id || event.id
 }
 
 /** Returns a function that shows a linked event on its calendar, in a new tab. */

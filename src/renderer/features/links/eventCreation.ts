@@ -12,16 +12,16 @@ interface EventCreation {
 const creations = new Map<string, EventCreation>()
 const listeners = new Set<() => void>()
 
-function set(ownerId: string, write: EventCreation | null) {
-  if (write) creations.set(ownerId, write)
+function set(ownerId: string, creation: EventCreation | null) {
+  if (creation) creations.set(ownerId, creation)
   else creations.delete(ownerId)
   for (const listener of [...listeners]) listener()
 }
 
-export function startEventCreation(ownerId: string, write: () => Promise<void>): void {
+export function startEventCreation(ownerId: string, create: () => Promise<void>): void {
   if (creations.get(ownerId)?.error === null) return
   set(ownerId, { error: null })
-  write().then(
+  create().then(
     () => set(ownerId, null),
     (reason: unknown) =>
       set(ownerId, {

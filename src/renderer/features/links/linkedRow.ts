@@ -6,7 +6,7 @@ import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 
-type LinkState = 'unknown' | 'live' | 'gone'
+type LinkState = 'unknown' | 'live' | 'deleted'
 
 const pendingRefetches = new Map<string, Promise<boolean>>()
 
@@ -17,7 +17,7 @@ const pendingRefetches = new Map<string, Promise<boolean>>()
 function refetchTogether(name: string, filters: () => QueryFilters): Promise<boolean> {
   const shared = pendingRefetches.get(name)
   if (shared) return shared
-  const reading = Promise.resolve()
+  const refetch = Promise.resolve()
     .then(() => {
       pendingRefetches.delete(name)
       return queryClient.refetchQueries(filters(), { throwOnError: true })
@@ -26,8 +26,8 @@ function refetchTogether(name: string, filters: () => QueryFilters): Promise<boo
       () => true,
       () => false,
     )
-  pendingRefetches.set(name, reading)
-  return reading
+  pendingRefetches.set(name, refetch)
+  return refetch
 }
 
 const missingIds = new Set<string>()
@@ -35,7 +35,7 @@ const missingIds = new Set<string>()
 /** Refetches all visible data that contains a link to the row. */
 function refetchLinking(rowId: string): Promise<boolean> {
   missingIds.add(rowId)
-  return refetchTogether('naming', () => {
+  return refetchTogether('linking', () => {
     const ids = [...missingIds]
     missingIds.clear()
     return { type: 'active', predicate: ({ state }) => ids.some((id) => containsId(state.data, id)) }
@@ -51,10 +51,7 @@ async function isDeleted<Row extends RecordRow>(records: Records<Row>, pageId: s
   return !rows().some(({ id }) => id === ids.current(rowId)) && refetchLinking(rowId)
 }
 
-/**
- * The row that a link points to. "gone" means that it has been deleted, and "unknown" that it is not loaded yet or
- * still being checked.
- */
+/** The row that a link points to. "unknown" means that the row is not loaded yet or still being checked. */
 export function useLinkedRow<Row extends RecordRow>(
   records: Records<Row>,
   pageId: string | null | undefined,
@@ -69,10 +66,10 @@ export function useLinkedRow<Row extends RecordRow>(
   useEffect(() => {
     if (missing === null) return
     let current = true
-    void isDeleted(records, pageId ?? '', missing).then((gone) => {
+    void isDeleted(records, pageId ?? '', missing).then((deleted) => {
       // Scheduled after the notifications of the query cache: if the link has been updated, its new target is rendered
       // first.
-      if (gone) notifyManager.schedule(() => current && setChecked(missing))
+      if (deleted) notifyManager.schedule(() => current && setChecked(missing))
     })
     return () => {
       current = false
@@ -80,5 +77,5 @@ export function useLinkedRow<Row extends RecordRow>(
   }, [missing, records, pageId])
 
   if (row) return { state: 'live', row }
-  return { state: missing !== null && checked === missing ? 'gone' : 'unknown', row: undefined }
+  return { state: missing !== null && checked === missing ? 'deleted' : 'unknown', row: undefined }
 }

@@ -11,7 +11,7 @@ import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { AddToCalendar } from './AddToCalendar'
-import { NewEvent } from './EventWriter'
+import { EventCreator } from './EventWriter'
 import { NoteLink } from './NoteLink'
 import { matchingRows } from './RowPicker'
 import { SendToBar, splitForRow } from './sendTo'
@@ -106,7 +106,7 @@ test('an event is created once, in the default calendar, and reported even after
   const server = heldServer('/api/events/', 'events')
   const done = vi.fn()
   const make = () => emptyEvent({ day: '2026-03-10', allDay: true })
-  const writer = <NewEvent ownerId="n" buildEvent={make} pageId="c" onDone={done} />
+  const writer = <EventCreator ownerId="n" buildEvent={make} pageId="c" onDone={done} />
   render(writer, { wrapper: StrictMode }).unmount()
   render(writer).unmount()
   await wait()
@@ -118,7 +118,7 @@ test('an event is created once, in the default calendar, and reported even after
 
 test('shows why the server has refused an event', async () => {
   const server = heldServer('/api/events/', 'events')
-  render(<NewEvent ownerId="n2" buildEvent={() => emptyEvent()} pageId="c" onDone={expect.unreachable} />)
+  render(<EventCreator ownerId="n2" buildEvent={() => emptyEvent()} pageId="c" onDone={expect.unreachable} />)
   const refused = await server.request('POST')
   await act(() => refused.refuse())
   expect(screen.getByRole('alert')).toHaveTextContent(/^No$/)

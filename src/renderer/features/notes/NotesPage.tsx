@@ -132,9 +132,9 @@ export function NotesPage({ page, space }: PageProps) {
                     rows.patch(id, { pinned: !pinned }, pinned ? 'unpin note' : 'pin note'),
                   onCover: ({ id, coverOff }) =>
                     rows.patch(id, { coverOff: !coverOff }, coverOff ? 'show cover' : 'remove cover'),
-                  onCalendar(given) {
-                    if (given.calendar) openCalendar(given.calendar)
-                    else if (!isBlankNote(given)) setNoteForCalendar(given)
+                  onCalendar(target) {
+                    if (target.calendar) openCalendar(target.calendar)
+                    else if (!isBlankNote(target)) setNoteForCalendar(target)
                   },
                   onDuplicate: gestures.duplicate,
                   onDelete: gestures.remove,

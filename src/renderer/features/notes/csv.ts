@@ -6,7 +6,7 @@ import { emptyNote, type Note, type Sheet } from './model'
 import { sheetsFromMarkdown } from './readMarkdown'
 import type { NoteSettings } from './settings'
 
-type Vocabulary = Pick<NoteSettings, 'tags'>
+type CsvSettings = Pick<NoteSettings, 'tags'>
 
 /** Markdown that `sheetsFromMarkdown` reads back. The name of a sheet is written only if there are several. */
 const content: CellKind<Sheet[]> = {
@@ -17,7 +17,7 @@ const content: CellKind<Sheet[]> = {
   read: () => sheetsFromMarkdown,
 }
 
-const columnsOf = ({ tags }: Vocabulary): readonly CsvColumn<Note>[] => [
+const columnsOf = ({ tags }: CsvSettings): readonly CsvColumn<Note>[] => [
   ['Title', 'title', text, 'note', 'name'],
   ['Categories', 'tags', labels(tags), 'category', 'tags'],
   ['Date', 'date', day],
@@ -26,12 +26,13 @@ const columnsOf = ({ tags }: Vocabulary): readonly CsvColumn<Note>[] => [
   ['Updated', 'updatedAt', fixedStamp, 'updated at'],
 ]
 
-export const notesToCsv = (notes: readonly Note[], page: Vocabulary) => rowsToCsv(columnsOf(page), notes)
+export const notesToCsv = (notes: readonly Note[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), notes)
 
-export function notesFromCsv(file: string, page: Vocabulary) {
+export function notesFromCsv(file: string, settings: CsvSettings) {
   const now = new Date().toISOString()
   return rowsFromCsv<Note>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Title', 'Content'],
     aim: 'import as a note',
     createRow: (fields) => emptyNote({ createdAt: now, updatedAt: now, ...fields }),

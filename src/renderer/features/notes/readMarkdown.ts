@@ -22,7 +22,10 @@ const readQuote = (lines: readonly string[]) =>
 const NEEDS_ESCAPE =
   /^\s*(?:\d+(?=\\*[.)](?:\s|$))|(?=\\*(?:>|\[[ xX]\]\s|#{2,6}(?:\s|$)|\|[^\n]*\|\s*$|(?:-{3,}|\*{3,}|_{3,})\s*$)))/
 
-/** Adds that backslash. "# " and "- " are not escaped, so they keep their meaning in Markdown. */
+/**
+ * Adds a backslash to plain text that would be read as another type of block. "# " and "- " are not escaped, so they
+ * keep their meaning in Markdown.
+ */
 export const escapeText = (text: string) => text.replace(NEEDS_ESCAPE, '$&\\')
 const unescapeText = (text: string) => (NEEDS_ESCAPE.test(text) ? text.replace('\\', '') : text)
 
@@ -61,8 +64,8 @@ export function sheetsFromMarkdown(text: string): Sheet[] {
     if (heading) open(heading[1])
     if (heading || !line) continue
     const { blocks } = sheets.at(-1) ?? open()
-    const belongs = [isTableLine, isQuoteLine].find((test) => test(line))
-    if (!belongs) {
+    const isBlockLine = [isTableLine, isQuoteLine].find((test) => test(line))
+    if (!isBlockLine) {
       const block = readLine(line)
       while (block.type !== 'text' && block.text.endsWith('\\') && lines[at + 1]) {
         at += 1
@@ -72,10 +75,10 @@ export function sheetsFromMarkdown(text: string): Sheet[] {
       blocks.push(block)
       continue
     }
-    const end = lines.findIndex((other, place) => place > at && !belongs(other))
-    const own = lines.slice(at, end < 0 ? undefined : end)
-    blocks.push(belongs === isTableLine ? readTable(own) : readQuote(own))
-    at += own.length - 1
+    const end = lines.findIndex((other, place) => place > at && !isBlockLine(other))
+    const blockLines = lines.slice(at, end < 0 ? undefined : end)
+    blocks.push(isBlockLine === isTableLine ? readTable(blockLines) : readQuote(blockLines))
+    at += blockLines.length - 1
   }
   if (sheets.length === 0) open()
   return sheets.map((sheet) => (sheet.blocks.length > 0 ? sheet : { ...sheet, blocks: [emptyBlock()] }))

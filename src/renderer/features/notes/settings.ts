@@ -15,7 +15,7 @@ export const EDITOR_WIDTHS = [
 ] as const
 
 export interface NoteSettings {
-  /** The page's categories; notes hold their ids. */
+  /** The page's categories. Notes contain their ids. */
   tags: VocabularyItem[]
   /** Deleted categories. Notes may still contain their ids. */
   former: VocabularyItem[]

@@ -40,7 +40,8 @@ export function eventPatch(
 ): Partial<CalendarEvent> | null {
   // Without a due date, the event moves to today every day. Once the task is done, it stays where it is.
   const start = dayOf(event.start)
-  // On a computer in another time zone it may be tomorrow already. The two would move the event back and forth forever.
+  // On another computer, in another time zone, it may be tomorrow already. The two computers would move the event back
+  // and forth forever.
   const defaultDay = isDone(task) || start === addDays(today, 1) ? start : today
   const { title, day } = mirrorOf(task, defaultDay)
   const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }

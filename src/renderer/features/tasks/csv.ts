@@ -19,7 +19,7 @@ import { parseEffort } from './effort'
 import { emptySubtask, emptyTask, PRIORITIES, type Subtask, type Task } from './model'
 import type { TaskSettings } from './settings'
 
-type Page = Pick<TaskSettings, 'tags' | 'hoursPerDay'>
+type CsvSettings = Pick<TaskSettings, 'tags' | 'hoursPerDay'>
 
 const subtasks = items<Subtask>({
   what: 'subtask',
@@ -41,7 +41,7 @@ const reminders = items<string>({
   },
 })
 
-const columnsOf = ({ tags, hoursPerDay }: Page): readonly CsvColumn<Task>[] => {
+const columnsOf = ({ tags, hoursPerDay }: CsvSettings): readonly CsvColumn<Task>[] => {
   // Some programs write whole numbers as "90.0".
   const readTime = (cell: string) => parseEffort(cell.replace(/\.0+$/, ''), hoursPerDay)
   return [
@@ -69,12 +69,13 @@ const columnsOf = ({ tags, hoursPerDay }: Page): readonly CsvColumn<Task>[] => {
   ]
 }
 
-export const tasksToCsv = (tasks: readonly Task[], page: Page) => rowsToCsv(columnsOf(page), tasks)
+export const tasksToCsv = (tasks: readonly Task[], settings: CsvSettings) =>
+  rowsToCsv(columnsOf(settings), tasks)
 
-export function tasksFromCsv(file: string, page: Page) {
+export function tasksFromCsv(file: string, settings: CsvSettings) {
   const now = new Date().toISOString()
   return rowsFromCsv<Task>(file, {
-    columns: columnsOf(page),
+    columns: columnsOf(settings),
     needsOneOf: ['Title'],
     aim: 'import as a task',
     createRow: (fields) =>

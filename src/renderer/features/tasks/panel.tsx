@@ -44,7 +44,6 @@ interface TaskDetailPanelProps {
   onClose: () => void
 }
 
-/** The detail panel of a task. */
 export function TaskDetailPanel(props: TaskDetailPanelProps) {
   const { task, pageId, settings, onCalendar, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()

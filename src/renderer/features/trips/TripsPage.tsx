@@ -38,7 +38,7 @@ export function TripsPage({ page, space }: PageProps) {
     file: { format: 'JSON', write: tripsToJson, read: tripsFromJson },
     clearDescription: 'You can undo it.',
   })
-  const { ids, locked, all, panelRow: open } = rows
+  const { ids, locked, all, panelRow: openTrip } = rows
   const warn = useEffectEvent(rows.warn)
   useEffect(() => onBudgetSyncFailed((message) => warn(message)), [])
 
@@ -46,16 +46,16 @@ export function TripsPage({ page, space }: PageProps) {
   usePageKeys(({ key }) => key === 'Escape' && rows.closePanel())
   const backToList = () => {
     rows.closePanel()
-    if (open) rows.scrollTo(open.id)
+    if (openTrip) rows.scrollTo(openTrip.id)
   }
-  useBackHandler(open !== undefined && !isWide, backToList)
-  const summary = !open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />
+  useBackHandler(openTrip !== undefined && !isWide, backToList)
+  const summary = !openTrip && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)
     : undefined
 
   return (
-    <RowsPageFrame rows={rows} space={space} heading={open && !isWide ? titleOf(open) : undefined}>
+    <RowsPageFrame rows={rows} space={space} heading={openTrip && !isWide ? titleOf(openTrip) : undefined}>
       <RowsBody
         rows={rows}
         skeleton={<TripsSkeleton />}
@@ -74,7 +74,7 @@ export function TripsPage({ page, space }: PageProps) {
       >
         {!isWide && summary}
         <TripsColumns
-          open={open !== undefined}
+          open={openTrip !== undefined}
           list={
             <TripList
               trips={sortTrips(
@@ -82,7 +82,7 @@ export function TripsPage({ page, space }: PageProps) {
                 today,
               )}
               ids={ids}
-              openId={open?.id}
+              openId={openTrip?.id}
               today={today}
               currency={currency}
               locked={locked}
@@ -95,7 +95,7 @@ export function TripsPage({ page, space }: PageProps) {
             />
           }
           detail={
-            open ? (
+            openTrip ? (
               <>
                 {!isWide && (
                   <Button variant="ghost" size="sm" onClick={backToList} className="mb-3 -ml-2">
@@ -104,14 +104,14 @@ export function TripsPage({ page, space }: PageProps) {
                   </Button>
                 )}
                 <TripDetail
-                  key={ids.key(open.id)}
-                  trip={open}
+                  key={ids.key(openTrip.id)}
+                  trip={openTrip}
                   pageId={page.id}
                   settings={settings}
                   locked={locked}
-                  onPatch={(fields, label) => rows.patch(open.id, fields, label)}
+                  onPatch={(fields, label) => rows.patch(openTrip.id, fields, label)}
                   onDelete={() =>
-                    rows.remove(open.id, {
+                    rows.remove(openTrip.id, {
                       ask: confirmDelete,
                       description:
                         'Its plan, places and expenses go with it, and so do its photos on this device. Expenses sent to a Budget page are removed there too.',

@@ -112,7 +112,7 @@ export function emptyTrip(overrides: Partial<Trip> = {}): Trip {
   }
 }
 
-/** Returns the list with other fields in one of its items. */
+/** Returns the list with changed fields in one of its items. */
 export const withChanged = <Item extends { id: string }>(
   items: readonly Item[],
   id: string,

@@ -50,8 +50,8 @@ export function onTripConfirmed(
   const page = pageOf(pageId)
   const steps = tripChanges(change, page.ids).flatMap(({ id: tripId, before, after, over }) => {
     const updates: Promise<unknown>[] = []
-    const left = mediaOf(after)
-    const removed = mediaOf(before).filter((id) => !left.includes(id))
+    const remaining = mediaOf(after)
+    const removed = mediaOf(before).filter((id) => !remaining.includes(id))
     // Undo can restore a deleted place or photo, so their photos are only marked as removed. The photos of a deleted
     // trip are deleted at once.
     if (removed.length > 0)

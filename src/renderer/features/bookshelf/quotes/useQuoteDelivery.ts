@@ -18,7 +18,7 @@ export function useQuoteDelivery(pageId: string, book: Book, locked: boolean): b
     if (waiting !== null) deliver(waiting)
   }, [waiting])
 
-  const isNoteDeleted = useLinkedRow(notes, target?.pageId, target?.noteId).state === 'gone'
+  const isNoteDeleted = useLinkedRow(notes, target?.pageId, target?.noteId).state === 'deleted'
   const forget = useEffectEvent(() => forgetNote(pageId, book.id))
   useEffect(() => {
     if (isNoteDeleted && !locked && waiting === null) forget()

@@ -109,7 +109,7 @@ function RemoveButton(props: { label: string; title?: string | undefined; onClic
   )
 }
 
-const line = 'group flex items-center gap-2 px-4 py-1'
+const lineStyles = 'group flex items-center gap-2 px-4 py-1'
 
 interface PlannedRowProps extends Pick<ReadingTodayProps, 'locked' | 'onLog' | 'onOpen' | 'onUnplan'> {
   row: PlanRow
@@ -119,7 +119,7 @@ function PlannedRow({ row, locked, onLog, onOpen, onUnplan }: PlannedRowProps) {
   const { book, amount, done } = row
   const wanted = formatAmount(amount, book.unit)
   return (
-    <div className={line}>
+    <div className={lineStyles}>
       <div className="flex min-w-0 flex-1 flex-col items-start gap-0.5">
         <TitleButton book={book} onOpen={onOpen} />
         <span className="flex w-full items-center gap-3 text-label text-muted-foreground tabular-nums">
@@ -148,7 +148,7 @@ interface LoggedRowProps extends Pick<ReadingTodayProps, 'locked' | 'onOpen' | '
 function LoggedRow({ row: { book, session }, met, locked, onOpen, onUnlog }: LoggedRowProps) {
   const amount = formatAmount(session.amount, book.unit)
   return (
-    <div className={cx(line, 'min-h-8')}>
+    <div className={cx(lineStyles, 'min-h-8')}>
       <TitleButton book={book} onOpen={onOpen} />
       {met && (
         <Check role="img" aria-label="Met today's target" className="size-3.5 shrink-0 text-success-text" />

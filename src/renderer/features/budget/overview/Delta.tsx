@@ -12,13 +12,13 @@ interface DeltaProps {
 /** The difference from an earlier amount. */
 export function Delta({ value, currency, good = 'up' }: DeltaProps) {
   const Sign = value === 0 ? Minus : value > 0 ? ArrowUp : ArrowDown
-  const welcome = value > 0 === (good === 'up')
+  const isGood = value > 0 === (good === 'up')
   return (
     <span
       className={cx(
         'inline-flex items-center gap-1 whitespace-nowrap tabular-nums',
         value === 0 && 'text-muted-foreground',
-        value !== 0 && (welcome ? 'font-medium text-success-text' : 'font-medium text-danger-text'),
+        value !== 0 && (isGood ? 'font-medium text-success-text' : 'font-medium text-danger-text'),
       )}
     >
       <Sign aria-hidden className="size-3.5" />

@@ -61,7 +61,7 @@ interface SummaryTilesProps {
 export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesProps) {
   const { balance, income, expense, net, before } = summary
   const money = (amount: Minor) => formatBalance(amount, currency)
-  const against = before ? { note: 'vs the period before' } : {}
+  const comparison = before ? { note: 'vs the period before' } : {}
   return (
     <div
       className="grid gap-3.5 @lg:grid-cols-3"
@@ -92,7 +92,7 @@ export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesP
         caption={label}
         value={money(income)}
         change={before && <Delta value={income - before.income} currency={currency} />}
-        {...against}
+        {...comparison}
       />
       <Tile
         icon={ArrowUpRight}
@@ -100,7 +100,7 @@ export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesP
         caption={label}
         value={money(expense)}
         change={before && <Delta value={expense - before.expense} currency={currency} good="down" />}
-        {...against}
+        {...comparison}
       />
     </div>
   )

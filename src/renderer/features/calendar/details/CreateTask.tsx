@@ -17,10 +17,10 @@ interface CreateTaskProps {
   /** The page of the event. */
   pageId: string
   /**
-   * Call `onMade` when the event has the link. Before that, the user may have to answer the question about example
+   * Call `onApply` when the event has the link. Before that, the user may have to answer the question about example
    * data.
    */
-  onLinked: (link: EventLink, onMade: () => void) => void
+  onLinked: (link: EventLink, onApply: () => void) => void
 }
 
 /** Creates a task from an event that has no link yet. */

@@ -128,6 +128,6 @@ function RowTitle({ records, pageId, rowId, noun }: RowTitleProps) {
   const { isError } = useRows(records, pageId)
   const { row, state } = useLinkedRow(records, pageId, rowId)
   if (row) return row.title.trim() || <em className="text-muted-foreground">{`Untitled ${noun}`}</em>
-  const missing = state === 'gone' ? 'is gone' : isError && 'could not be loaded'
+  const missing = state === 'deleted' ? 'is gone' : isError && 'could not be loaded'
   return <span className="text-muted-foreground">{missing ? `This ${noun} ${missing}` : 'Loading…'}</span>
 }

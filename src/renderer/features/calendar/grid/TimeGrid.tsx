@@ -94,10 +94,10 @@ export function TimeGrid(props: TimeGridProps) {
     days,
   )
   const dragged = draft && draggedEvent(draft, defaults.calendarId)
-  const concerns = (column: (typeof columns)[number]) =>
+  const isAffected = (column: (typeof columns)[number]) =>
     dragged !== null && (touchesDay(dragged, column.day) || column.events.some(({ id }) => id === dragged.id))
 
-  const isCarried = draft?.grip.kind === 'move' && draft.over === undefined
+  const isMoving = draft?.grip.kind === 'move' && draft.eventsAtDrop === undefined
   const isSingle = days.length === 1
   const dayColumns = `repeat(${days.length}, minmax(0, 1fr))`
   const template = `${GUTTER}px ${dayColumns}`
@@ -109,7 +109,7 @@ export function TimeGrid(props: TimeGridProps) {
       className={cx(
         'isolate h-[clamp(34rem,calc(100dvh-11rem),72rem)] overflow-auto overscroll-contain rounded-card border border-border bg-card select-none',
         // Shows the cursor for dragging, whatever element is under the pointer.
-        isCarried && '**:cursor-grabbing!',
+        isMoving && '**:cursor-grabbing!',
       )}
     >
       <div
@@ -158,8 +158,8 @@ export function TimeGrid(props: TimeGridProps) {
               key={column.day}
               day={column.day}
               events={column.events}
-              dragged={concerns(column) ? dragged : null}
-              ghost={draft?.over === undefined}
+              dragged={isAffected(column) ? dragged : null}
+              ghost={draft?.eventsAtDrop === undefined}
               hourHeight={hourHeight}
               working={working}
               tools={tools}

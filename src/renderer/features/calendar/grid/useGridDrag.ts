@@ -15,8 +15,8 @@ interface Gesture {
 
 export interface Draft extends Times {
   grip: Grip
-  /** Set by the drop: the events at that moment. */
-  over?: unknown
+  /** Undefined until the event is dropped. */
+  eventsAtDrop?: unknown
 }
 
 interface GridDragOptions {
@@ -59,7 +59,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
     return times
   })
   const drop = useEffectEvent((done: Gesture, times: Times | null) => {
-    setDraft(times && { ...times, grip: done.grip, over: events })
+    setDraft(times && { ...times, grip: done.grip, eventsAtDrop: events })
     onDrop(done, times)
   })
 
@@ -110,7 +110,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
     }
   }, [gesture, scroller])
 
-  const isDropped = draft?.over !== undefined
+  const isDropped = draft?.eventsAtDrop !== undefined
   useEffect(() => {
     if (!isDropped) return
     const timer = setTimeout(() => setDraft(null), HOLD_MS)
@@ -118,7 +118,7 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
   }, [isDropped, draft])
 
   return {
-    draft: isDropped && draft.over !== events ? null : draft,
+    draft: isDropped && draft.eventsAtDrop !== events ? null : draft,
     startDrag: (press: PointerPress, grip: Grip, day: string) => {
       if (press.button !== 0 || gesture) return
       setGesture({ grip, from: locate(press, day), press: press.nativeEvent })

@@ -26,8 +26,8 @@ export function CaptureNotePage() {
     isBlank: isBlankCapture,
     survivesDeletion: true,
   })
-  const isHere = useDraftPart(draft, (capture) => capture !== undefined)
-  if (isHere) return <CaptureEditor key={key} draft={draft} />
+  const exists = useDraftPart(draft, (capture) => capture !== undefined)
+  if (exists) return <CaptureEditor key={key} draft={draft} />
 
   return (
     <PageShell width="narrow">

@@ -85,7 +85,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
 ): WidgetRows<Row, Filters> {
   const {
     records,
-    query: type,
+    query: rowQuery,
     vocabulary = NONE,
     titleOf,
     adjust,
@@ -104,7 +104,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const { ask, dialogs } = useQuestions()
 
   const [text, setText] = useState('')
-  const [filters, setFilters] = useState(type.emptyFilters)
+  const [filters, setFilters] = useState(rowQuery.emptyFilters)
   const [sorts, setSorts] = useState<readonly SortRule[]>([])
   const { freeze, thaw, inPlace } = useFrozenOrder<Row>(ids)
   /**
@@ -114,19 +114,19 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const [changedKeys, setChangedKeys] = useState<readonly string[]>([])
 
   const inScope = scope ? all.filter((row) => scope(row, today)) : all
-  const isNarrowed = text.trim() !== '' || type.countFilters(filters) > 0
+  const isNarrowed = text.trim() !== '' || rowQuery.countFilters(filters) > 0
   const matching = isNarrowed
     ? inScope.filter(
         (row) =>
           changedKeys.includes(ids.key(row.id)) ||
-          (type.matchesQuery(row, text, vocabulary) &&
-            type.matchesFilters(row, filters, today, weekStartsOn)),
+          (rowQuery.matchesQuery(row, text, vocabulary) &&
+            rowQuery.matchesFilters(row, filters, today, weekStartsOn)),
       )
     : inScope
   const sorted =
     rank && sorts.length === 0
       ? rank(matching, today, weekStartsOn)
-      : type.sort(matching, sorts, true, today, weekStartsOn)
+      : rowQuery.sort(matching, sorts, true, today, weekStartsOn)
   const visible = inPlace(sorted)
   const sortAgain = () => {
     thaw()
@@ -196,7 +196,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       if (locked) return
       sortAgain()
       setText('')
-      setFilters(type.emptyFilters)
+      setFilters(rowQuery.emptyFilters)
       fresh.create(row, !keepUntouched && !onStored, onStored)
       setReveal({ id: row.id })
       if (!onStored) open(row.id)

@@ -29,14 +29,14 @@ export function CalendarWidget(props: WidgetProps) {
   const today = useToday()
   const minute = useMinuteNow()
   const weekStartsOn = useWeekStartsOn()
-  const { rows, toCome } = agendaOf(query.data ?? [], settings, { view, today, minute, weekStartsOn })
+  const { rows, upcoming } = agendaOf(query.data ?? [], settings, { view, today, minute, weekStartsOn })
   const range = view === 'day' ? formatWeekday(today) : rangeTitle(view, today, { weekStartsOn })
 
   return (
     <WidgetCard
       {...props}
       rows={query}
-      summary={rows.length === 0 ? null : toCome > 0 ? `${toCome} to come` : 'nothing left'}
+      summary={rows.length === 0 ? null : upcoming > 0 ? `${upcoming} to come` : 'nothing left'}
       toolbar={() => (
         <p title={range} className="truncate text-muted-foreground">
           {range}

@@ -21,19 +21,19 @@ function agenda(
   showWeekends = true,
 ) {
   const settings = { hidden: { home: true }, showWeekends }
-  const { rows, toCome } = agendaOf(events, settings, { view, today, minute: hour * 60, weekStartsOn: 1 })
+  const { rows, upcoming } = agendaOf(events, settings, { view, today, minute: hour * 60, weekStartsOn: 1 })
   const texts = rows.map((row) => {
     if (!isEvent(row)) return `# ${row.day.slice(5)}`
     return row.event.title + (row.past ? ' past' : '') + (row.now ? ' now' : '')
   })
-  return { texts, toCome }
+  return { texts, upcoming }
 }
 const events = (...texts: string[]) => texts.map((text) => event(text))
 
 test('a day begins with its all-day events, and past and current events are marked', () => {
   expect(agenda(events('10-12', '9-10', 'all day', '03-13 9-10'))).toEqual({
     texts: ['all day', '9-10 past', '10-12 now'],
-    toCome: 2,
+    upcoming: 2,
   })
   // An event does not include the minute at which it ends.
   expect(agenda(events('10-11', '11-12')).texts).toEqual(['10-11 past', '11-12 now'])
@@ -43,7 +43,7 @@ test('past events at the top are left out, unless fewer than five rows would rem
   const day = events('8-9', '9-10', '10-11', '11-12', '12-13', '13-14', '14-15', '16-17')
   expect(agenda(day, 15).texts).toEqual(['11-12 past', '12-13 past', '13-14 past', '14-15 past', '16-17'])
   expect(agenda(day, 9).texts).toHaveLength(7)
-  expect(agenda(day, 18)).toMatchObject({ toCome: 0, texts: { length: 8 } })
+  expect(agenda(day, 18)).toMatchObject({ upcoming: 0, texts: { length: 8 } })
 })
 
 test('a week is grouped by day, and begins with a heading even if earlier events of that day are left out', () => {
@@ -60,7 +60,7 @@ test('a week is grouped by day, and begins with a heading even if earlier events
 
 test('a week without weekends leaves out their events, but a month shows all days of its grid', () => {
   const around = events('02-23 9-10', '03-14 9-10', '04-05 9-10', '04-06 9-10')
-  expect(agenda(around, 11, 'week', false)).toEqual({ texts: [], toCome: 0 })
+  expect(agenda(around, 11, 'week', false)).toEqual({ texts: [], upcoming: 0 })
   expect(agenda(around, 11, 'month', false).texts).toEqual([
     '# 02-23',
     '02-23 9-10 past',
@@ -87,5 +87,5 @@ test('an event across midnight is listed on both days, but one that ends at midn
 })
 
 test('events of a hidden calendar are neither listed nor counted', () => {
-  expect(agenda([event('9-10', 'home')])).toEqual({ texts: [], toCome: 0 })
+  expect(agenda([event('9-10', 'home')])).toEqual({ texts: [], upcoming: 0 })
 })

@@ -42,7 +42,7 @@ export function agendaOf(
   events: readonly CalendarEvent[],
   { hidden, showWeekends }: Pick<CalendarSettings, 'hidden' | 'showWeekends'>,
   { view, today, minute, weekStartsOn }: AgendaOptions,
-): { rows: readonly AgendaRow[]; toCome: number } {
+): { rows: readonly AgendaRow[]; upcoming: number } {
   const byDay = eventsByDay(events.filter((event) => !isHidden(event, hidden)))
   const all = rangeDays(view, today, { weekStartsOn, showWeekends }).flatMap((day): AgendaRow[] => {
     const onDay = byDay.get(day) ?? []
@@ -63,10 +63,10 @@ export function agendaOf(
     return view === 'day' ? rows : [{ id: day, day }, ...rows]
   })
 
-  const isToCome = (row: AgendaRow) => isEvent(row) && !row.past
-  const first = Math.max(0, Math.min(all.findIndex(isToCome), all.length - MIN_ROWS))
+  const isUpcoming = (row: AgendaRow) => isEvent(row) && !row.past
+  const first = Math.max(0, Math.min(all.findIndex(isUpcoming), all.length - MIN_ROWS))
   const rows = all.slice(first)
   const [top] = rows
   if (view !== 'day' && top && isEvent(top)) rows.unshift({ id: top.day, day: top.day })
-  return { rows, toCome: all.filter(isToCome).length }
+  return { rows, upcoming: all.filter(isUpcoming).length }
 }

@@ -281,7 +281,7 @@ test('a ticked step of the chosen goal also updates the status of the goal', asy
   expect(server.rows()[1]).toMatchObject({ status: 'in_progress', steps: [{ ...steps[0], done: true }] })
 })
 
-test('the calendar keeps up with the time by itself', async () => {
+test('the event that takes place now is updated as time passes', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(`${today}T10:58`) })
   try {
     const { card } = await open({

@@ -37,14 +37,15 @@ export function Chain({ width, ...drawing }: ChainProps) {
       <div className="relative" style={{ height: trackHeight(items.length, metrics) }}>
         {items.map((item, index) => {
           const { left, top, back, first } = trackPlace(index, metrics)
-          const way = { back, color: isReached(item) ? accent : 'var(--border-strong)' }
+          const connection = { back, color: isReached(item) ? accent : 'var(--border-strong)' }
           return (
             <div
               key={item === null ? 'goal' : item === 'add' ? 'add' : item.step.id}
               className="absolute flex items-center"
               style={{ left, top, width: metrics.node, height: ROW_H }}
             >
-              {index > 0 && (first ? <Turn {...way} /> : <Connector {...way} width={metrics.connector} />)}
+              {index > 0 &&
+                (first ? <Turn {...connection} /> : <Connector {...connection} width={metrics.connector} />)}
               {item === null && <GoalMark {...drawing} className={cx(nodeStyles, 'font-semibold')} />}
               {item === 'add' && <AddStepButton {...drawing} className={nodeStyles} />}
               {item !== null && item !== 'add' && <StepNode {...drawing} {...item} />}
@@ -65,14 +66,14 @@ export function Chain({ width, ...drawing }: ChainProps) {
   )
 }
 
-interface WayProps {
+interface ConnectionProps {
   /** The connection leads into a row that runs from right to left. */
   back: boolean
   color: string
 }
 
 /** Connects a node with the previous one in the same row. */
-function Connector({ back, color, width }: WayProps & { width: number }) {
+function Connector({ back, color, width }: ConnectionProps & { width: number }) {
   return (
     <span
       className={cx(
@@ -85,7 +86,7 @@ function Connector({ back, color, width }: WayProps & { width: number }) {
 }
 
 /** Connects the first node of a row with the row above. */
-function Turn({ back, color }: WayProps) {
+function Turn({ back, color }: ConnectionProps) {
   const reach = TURN_W * 1.6
   return (
     <svg

@@ -24,10 +24,10 @@ interface HeatCellProps {
 function HeatCell({ day, today, score: { done, due, fraction } }: HeatCellProps) {
   const isFuture = day > today
   const blank = isFuture || due === 0
-  const about = isFuture ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
+  const summary = isFuture ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
   return (
     <span
-      title={`${formatWeekday(day)} — ${about}`}
+      title={`${formatWeekday(day)} — ${summary}`}
       className="block size-(--cell) rounded-(--radius) data-ahead:opacity-50 data-blank:border data-blank:border-border"
       data-blank={blank || undefined}
       data-ahead={isFuture || undefined}

@@ -37,8 +37,8 @@ export function NoteEditorPage({ page, space }: PageProps) {
     onMove: (from, to, tab) =>
       tab.set(sheetKey(page.id, itemOf(to)), tab.get(sheetKey(page.id, itemOf(from)))),
   })
-  const isHere = useDraftPart(draft, (note) => note !== undefined)
-  if (isHere) return <NoteEditor key={key} page={page} space={space} itemId={itemId} draft={draft} />
+  const exists = useDraftPart(draft, (note) => note !== undefined)
+  if (exists) return <NoteEditor key={key} page={page} space={space} itemId={itemId} draft={draft} />
 
   return (
     <PageShell width="narrow" pageId={page.id}>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { buttonVariants } from '@/components/ui/Button'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { useCalendarLink, useOpenCalendar } from '@/features/links/calendarLink'
-import { NewEvent } from '@/features/links/EventWriter'
+import { EventCreator } from '@/features/links/EventWriter'
 import { CALENDAR_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
@@ -29,7 +29,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
   const { state, row: event } = useCalendarLink(link)
   const { resolvePage } = useSpaces()
   const openCalendar = useOpenCalendar()
-  if (!link || state === 'gone')
+  if (!link || state === 'deleted')
     return <AddToCalendar task={task} pageId={pageId} locked={locked} onChange={onChange} />
 
   const name = resolvePage(link.pageId)?.page.name
@@ -85,7 +85,7 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
       <PopoverContent align="start" className="w-72 p-2">
         {calendarId ? (
           <div className="p-1">
-            <NewEvent
+            <EventCreator
               ownerId={task.id}
               buildEvent={async () => eventFor(await whenStored(task, pageId), pageId, today)}
               pageId={calendarId}

@@ -64,7 +64,7 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
   const { row: goal, state } = useLinkedRow(goals, goalPageId, goalId)
   const { openPage } = useTabs()
   // The server sets the page of the goal for as long as the goal exists.
-  const isDeleted = !goalPageId || state === 'gone'
+  const isDeleted = !goalPageId || state === 'deleted'
   const steps = goal?.steps ?? []
   const isStepDeleted = goal !== undefined && goalStepId !== '' && !steps.some(({ id }) => id === goalStepId)
   const openGoal = () => {

@@ -29,7 +29,7 @@ const SECTIONS: readonly View<SectionId>[] = [
 const READABLE: ReadonlySet<SectionId> = new Set(['places', 'notes'])
 
 /** Sections whose items can be ticked in focus mode, as tasks can. */
-const TICKED: ReadonlySet<SectionId> = new Set(['plan', 'packing'])
+const TICKABLE: ReadonlySet<SectionId> = new Set(['plan', 'packing'])
 
 interface TripDetailProps extends TripSectionProps {
   /** Whether the page is locked. The user can still switch between the sections. */
@@ -48,7 +48,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
     header.current?.scrollIntoView({ block: 'nearest' })
   }, [])
   const Body = BODIES[shown]
-  const isOpen = READABLE.has(shown) || (TICKED.has(shown) && !locked)
+  const isOpen = READABLE.has(shown) || (TICKABLE.has(shown) && !locked)
   return (
     <OpenTrip value={{ id: trip.id, pageId, locked }}>
       <section aria-label={titleOf(trip)} className="@container">

@@ -26,7 +26,7 @@ interface TripAddress {
 type Find = (trips?: readonly Trip[]) => { trip: Trip; expense: TripExpense } | undefined
 
 /** For each expense, its last operation and the transaction that this window has created for it. */
-const last = new Map<string, Promise<void>>()
+const lastOperations = new Map<string, Promise<void>>()
 const createdLinks = new Map<string, ExpenseLink>()
 
 const listeners = new Set<(message: string) => void>()
@@ -48,7 +48,7 @@ const keyOf = ({ page, pageId, tripId }: TripAddress, expenseId = '') =>
   [pageId, page.ids.key(tripId), expenseId].join(' ')
 
 /** Returns the id of a Budget page if the page still exists, otherwise null. */
-async function existing(pageId: string | null): Promise<string | null> {
+async function existingPage(pageId: string | null): Promise<string | null> {
   if (!pageId) return null
   const tree = queryClient.getQueryData<Tree>(spacesKey) ?? (await fetchTree(queryClient))
   return findPage(tree, pageId) ? pageId : null
@@ -57,12 +57,12 @@ async function existing(pageId: string | null): Promise<string | null> {
 /** Returns the id of the Budget page for new expenses of a Trips page, or null if they are not sent anywhere. */
 function targetOf(pageId: string): Promise<string | null> {
   const { budgetLink, budgetPageId } = readStoredSettings(SETTINGS_KEY(pageId), load)
-  return existing(budgetLink ? budgetPageId : null)
+  return existingPage(budgetLink ? budgetPageId : null)
 }
 
 /**
- * Runs an operation on an expense after all earlier ones on the same expense. `find` returns the expense as it is by
- * then.
+ * Runs an operation on an expense after all earlier ones on the same expense. `find` returns the current state of the
+ * expense.
  */
 function enqueue(
   address: TripAddress,
@@ -80,8 +80,8 @@ function enqueue(
   const fail = () => {
     if (failure) notify(failure)
   }
-  const done = (last.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail)
-  last.set(key, done)
+  const done = (lastOperations.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail)
+  lastOperations.set(key, done)
   return done
 }
 
@@ -94,7 +94,7 @@ function enqueue(
  */
 export function syncExpense(address: TripAddress, expenseId: string, isUserEdit: boolean): Promise<void> {
   const { page, pageId } = address
-  const book = async (key: string, find: Find) => {
+  const createOrRename = async (key: string, find: Find) => {
     const found = find()
     if (!found) return
     const { trip, expense } = found
@@ -102,10 +102,10 @@ export function syncExpense(address: TripAddress, expenseId: string, isUserEdit:
     // Another computer may have moved the transaction. Then only the server knows its new id.
     const latest = (expense.transactionId && find(await page.read())?.expense) || expense
     if (latest.transactionId !== expense.transactionId && (await renameTransaction(latest))) return
-    const before = await existing(latest.transactionId && latest.budgetPageId)
-    const target = isUserEdit ? await targetOf(pageId) : before
+    const previousPage = await existingPage(latest.transactionId && latest.budgetPageId)
+    const target = isUserEdit ? await targetOf(pageId) : previousPage
     if (!target || !expense.date) return
-    const link = await createTransaction(latest, trip, before ?? target)
+    const link = await createTransaction(latest, trip, previousPage ?? target)
     createdLinks.set(key, link)
     // This change is not part of the undo history, so that undo cannot remove the link.
     const stored = await page.update.mutateAsync({
@@ -117,15 +117,15 @@ export function syncExpense(address: TripAddress, expenseId: string, isUserEdit:
     // Another window has deleted the expense in the meantime, without knowing about this transaction.
     if (!stored?.expenses.some(({ id }) => id === expense.id)) await deleteTransaction(link)
   }
-  return enqueue(address, expenseId, book, UNSENT)
+  return enqueue(address, expenseId, createOrRename, UNSENT)
 }
 
 /** All names that each trip has had since this window was opened. A transaction may still have any of them. */
 const oldNames = new Map<string, Set<string>>()
 
 /**
- * Updates the name of a trip in the transactions of its expenses. `before` holds the previous values of the changed
- * fields.
+ * Updates the name of a trip in the transactions of its expenses. `before` holds the previous values of the
+ * changed fields.
  */
 export async function syncTripName(address: TripAddress, before: Partial<Trip>): Promise<void> {
   const { page, tripId } = address
@@ -133,7 +133,7 @@ export async function syncTripName(address: TripAddress, before: Partial<Trip>):
   // Another new name may be on its way to the server, which may refuse it.
   await page.whenStored(tripId).catch(() => undefined)
   // A transaction that is being created still gets the old name.
-  for (const { id } of find()?.expenses ?? []) await last.get(keyOf(address, id))
+  for (const { id } of find()?.expenses ?? []) await lastOperations.get(keyOf(address, id))
   const trip = find()
   if (!trip) return
   const name = tripNameOf(trip)
@@ -159,7 +159,7 @@ export function syncDeletedExpense(
   { reportsFailure, isRetry }: Removal,
 ): Promise<void> {
   const { page, pageId, tripId } = address
-  const unbook = async (key: string, find: Find) => {
+  const deleteLinked = async (key: string, find: Find) => {
     // The deletion has been undone.
     if (find()) return
     await deleteTransaction(removed)
@@ -174,7 +174,7 @@ export function syncDeletedExpense(
   return enqueue(
     address,
     removed.id,
-    unbook,
+    deleteLinked,
     reportsFailure ? 'Could not remove it from the Budget page.' : null,
   )
 }

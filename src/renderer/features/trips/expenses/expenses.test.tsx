@@ -54,9 +54,13 @@ async function open(expenses: readonly object[] = [flight], settings: object = {
 }
 
 const wait = () => act(() => settle())
-const answer = async (server: typeof trips, method: string, how: 'answer' | 'refuse' | 'lose' = 'answer') => {
+const answer = async (
+  server: typeof trips,
+  method: string,
+  outcome: 'answer' | 'refuse' | 'lose' = 'answer',
+) => {
   const request = await server.request(method)
-  await act(() => (how === 'lose' ? request.refuse(503) : request[how]()))
+  await act(() => (outcome === 'lose' ? request.refuse(503) : request[outcome]()))
   await wait()
 }
 const answerAll = async () => {
@@ -311,7 +315,7 @@ test('undoing a deletion at once keeps the transaction', async () => {
   expect(ledger.rows()).toHaveLength(1)
 })
 
-test('deleting an expense also deletes its transaction if another window has moved that to another page', async () => {
+test('deleting an expense also deletes a transaction that another window has moved to another page', async () => {
   ledger.add('Flight', 'Hotel')
   const { remove } = await open([{ ...flight, transaction_id: 'before', budget_page_id: budget }])
   await remove('Flight')
@@ -323,7 +327,7 @@ test('deleting an expense also deletes its transaction if another window has mov
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
-test('redoing a deletion also deletes the transaction if another window has moved that in the meantime', async () => {
+test('redoing a deletion also deletes a transaction that another window has moved in the meantime', async () => {
   ledger.add('Flight', 'Hotel')
   const { user, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
   await remove('Flight')

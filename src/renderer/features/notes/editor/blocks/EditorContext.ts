@@ -32,7 +32,7 @@ export const EditorContext = createContext<Editor | null>(null)
 
 export function useEditor(): Editor {
   const editor = useContext(EditorContext)
-  if (!editor) throw new Error('Blocks stand in a BlockEditor')
+  if (!editor) throw new Error('Blocks must be rendered in a BlockEditor')
   return editor
 }
 

@@ -36,7 +36,7 @@ export function createBlockActions(store: BlockStore, slash: ActiveBlock<SlashMe
   }
 
   /** Blocks whose slash menu was closed with Escape: their slash is plain text. */
-  const plain = new Set<string>()
+  const dismissed = new Set<string>()
 
   const pick: BlockActions['pick'] = (id, command) => {
     slash.set(null)
@@ -48,7 +48,7 @@ export function createBlockActions(store: BlockStore, slash: ActiveBlock<SlashMe
     const open = slash.get()
     if (!open) return false
     if (key === 'Escape') {
-      plain.add(open.id)
+      dismissed.add(open.id)
       slash.set(null)
       return true
     }
@@ -96,8 +96,8 @@ export function createBlockActions(store: BlockStore, slash: ActiveBlock<SlashMe
     type(id, text, composing) {
       const block = store.block(id)
       if (!block) return
-      if (!text.startsWith('/')) plain.delete(id)
-      if (block.type === 'text' && !composing && !plain.has(id)) {
+      if (!text.startsWith('/')) dismissed.delete(id)
+      if (block.type === 'text' && !composing && !dismissed.has(id)) {
         const typed = readTyped(text)
         if (typed.kind === 'command') {
           pick(id, typed.command)

@@ -129,9 +129,9 @@ export function matchCommands(query: string): readonly BlockCommand[] {
   const text = query.trim().toLowerCase()
   const all: readonly BlockCommand[] = BLOCK_COMMANDS
   const words = ({ label, keywords }: BlockCommand) => [label.toLowerCase(), ...keywords]
-  const begin = all.filter((command) => words(command).some((word) => word.startsWith(text)))
-  const hold = all.filter((command) => words(command).some((word) => word.includes(text)))
-  return [...begin, ...hold.filter((command) => !begin.includes(command))]
+  const beginning = all.filter((command) => words(command).some((word) => word.startsWith(text)))
+  const containing = all.filter((command) => words(command).some((word) => word.includes(text)))
+  return [...beginning, ...containing.filter((command) => !beginning.includes(command))]
 }
 
 /** What the text of a plain block means. */

@@ -19,8 +19,11 @@ export function addSheet(sheets: readonly Sheet[]): SheetEdit {
 export function removeSheet(sheets: readonly Sheet[], id: string, active: string): SheetEdit {
   const at = sheets.findIndex((sheet) => sheet.id === id)
   if (at < 0 || sheets.length < 2) return { sheets: [...sheets], active }
-  const left = sheets.toSpliced(at, 1)
-  return { sheets: left, active: active === id ? (left[Math.max(at - 1, 0)]?.id ?? active) : active }
+  const remaining = sheets.toSpliced(at, 1)
+  return {
+    sheets: remaining,
+    active: active === id ? (remaining[Math.max(at - 1, 0)]?.id ?? active) : active,
+  }
 }
 
 export function duplicateSheet(sheets: readonly Sheet[], id: string): SheetEdit {

@@ -88,7 +88,7 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
           'The page this goal was on is gone.'
         ) : goal ? (
           <GoalSteps goal={goal} />
-        ) : state === 'gone' ? (
+        ) : state === 'deleted' ? (
           'That goal has been deleted.'
         ) : isError ? (
           <button

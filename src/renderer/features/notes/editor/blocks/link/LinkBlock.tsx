@@ -35,7 +35,7 @@ export function LinkBlock({ block }: { block: Block }) {
 function Unlinked({ block }: { block: Block }) {
   const { actions, draft, locked } = useEditor()
   const [open, setOpen] = useState(false)
-  const write = useEventCreation(block.id)
+  const creation = useEventCreation(block.id)
   const link = (target: RowLink) => actions.patch(block.id, { target })
 
   const addToCalendar = (pageId: string, label: string) =>
@@ -66,11 +66,11 @@ function Unlinked({ block }: { block: Block }) {
         setOpen(next)
       }}
     >
-      {!write ? (
+      {!creation ? (
         <TargetPicker kinds={kindsFor(block)} onPick={pick} />
       ) : (
         <div className="p-2">
-          <EventProgress error={write.error} />
+          <EventProgress error={creation.error} />
         </div>
       )}
     </PromptButton>

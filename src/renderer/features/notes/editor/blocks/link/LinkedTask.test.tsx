@@ -17,7 +17,7 @@ test('a linked task is shown as deleted only if it is deleted, not if it has mov
   )
   tasksServer.add('Paint the wall')
   notesServer.add('Plans')
-  const name = (pageId: string, rowId: string) => {
+  const linkTo = (pageId: string, rowId: string) => {
     const target = { kind: 'task', pageId, rowId, label: 'Paint' }
     Object.assign(notesServer.rows()[0] ?? {}, {
       sheets: [{ id: 'sh', blocks: [{ id: 'b', type: 'link', text: '', target }] }],
@@ -27,7 +27,7 @@ test('a linked task is shown as deleted only if it is deleted, not if it has mov
 
   const page = aPage('wall', 'notes')
   const space = aSpace('s', 'Home', [page, aPage('here', 'tasks'), aPage('there', 'tasks')])
-  name('here', 'old')
+  linkTo('here', 'old')
   renderInWorkspace(
     <Routes>
       <Route path="/p/:pageId/n/:itemId" element={<NoteEditorPage page={page} space={space} />} />
@@ -37,12 +37,12 @@ test('a linked task is shown as deleted only if it is deleted, not if it has mov
   await act(() => notesServer.answerAll())
   for (let reads = 0; reads < 2; reads++) await act(() => tasksServer.answerAll())
   expect(await task('Paint')).toBeVisible()
-  name('there', 's1')
+  linkTo('there', 's1')
   await act(() => notesServer.answerAll())
   await act(() => tasksServer.answerAll())
   expect(await task('Paint the wall')).toBeVisible()
 
-  name('here', 'old')
+  linkTo('here', 'old')
   act(() => void queryClient.invalidateQueries({ queryKey: ['notes'] }))
   for (let reads = 0; reads < 2; reads++) {
     await act(() => notesServer.answerAll())

@@ -46,7 +46,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
   const patch = (fields: Partial<Task>) => {
     if (canEdit && !page.locked) tasks.page(page.id).update.mutate({ id: task.id, patch: fields })
   }
-  const title = task ? titleOf(task) : state === 'gone' ? `${target.label} — deleted` : target.label
+  const title = task ? titleOf(task) : state === 'deleted' ? `${target.label} — deleted` : target.label
 
   return (
     <div

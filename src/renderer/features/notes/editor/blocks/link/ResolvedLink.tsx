@@ -54,5 +54,5 @@ export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
 function GoalTitle({ pageId, goalId, label }: { pageId: string; goalId: string; label: string }) {
   const { row: goal, state } = useLinkedRow(goals, pageId, goalId)
   if (goal) return goal.title.trim() || 'Untitled'
-  return state === 'gone' ? `${label} — deleted` : label
+  return state === 'deleted' ? `${label} — deleted` : label
 }
