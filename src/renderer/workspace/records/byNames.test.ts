@@ -81,6 +81,11 @@ test.each([
   ['a name that ends with a number', columns('Phone', 'Phone 2'), columns('Phone')],
   ['a numbered name, while the other page has it without the number', columns('Phone 3'), columns('Phone')],
   ['a name that matches the id of another column', columns('Phone', 'Phone'), columns('Phone 2')],
+  [
+    'a column whose id belonged to a renamed column that was deleted there',
+    columns('Price', 'Phone'),
+    { ...columns(), columnLabels: { 'prop:phone': 'Price' } },
+  ],
 ])('every value returns to its own column: %s', (_, here, there) => {
   const pages = { here, there }
   const remap = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
@@ -100,4 +105,19 @@ test('a value does not go into a renamed column that still has its id, but into 
   expect(there['isbn']).toBeUndefined()
   expect(there).toEqual({ [propertyId('ISBN', renamed.properties, renamed.columnLabels)]: 1 })
   expect(go(there, 'there', 'here')).toEqual({ isbn: 1 })
+})
+
+test('a value shows in a column that is added after the move, although another column was renamed', () => {
+  const here = {
+    tags: [],
+    properties: [
+      { id: 'phone', label: 'Phone' },
+      { id: 'phone-2', label: 'Phone' },
+    ],
+    columnLabels: { 'prop:phone': 'ISBN' },
+  }
+  const pages = { here, there: columns() }
+  const remap = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
+  const { properties } = remap(emptyTask({ properties: { 'phone-2': '030' } }), 'here', 'there')
+  expect(properties).toEqual({ [propertyId('Phone', pages.there.properties)]: '030' })
 })

@@ -1,5 +1,5 @@
 import { valueName, type NamedValue } from '@/lib/settings/deletedValues'
-import { findByName, propertyId, slug, vocabularyId, vocabularyReader } from '@/lib/slug'
+import { findByName, propertyId, sameLabel, slug, vocabularyId, vocabularyReader } from '@/lib/slug'
 import type { RowRules } from './options'
 import type { PropertyValues, RecordRow } from './types'
 
@@ -32,23 +32,35 @@ function matchColumns(ids: readonly string[], here: Columns, there: Columns): Ma
   const withoutNumber = (id: string) => id.replace(/-\d+$/, '')
   // Whether a column's id still matches its name. After a rename it does not, and on another page that id may belong to
   // a different column. A name without letters, such as "€", leaves no trace in the id, so it always matches.
-  const isNamedById = ({ id }: NamedValue) => ['', id, withoutNumber(id)].includes(slug(nameIn(there, id)))
+  const isNamedById = (page: Columns, id: string) =>
+    ['', id, withoutNumber(id)].includes(slug(nameIn(page, id)))
   // Properties that have no column here came with their row from another page, maybe from the one that it moves to.
   const foreign = all.filter((id) => !shown.has(id) && !labelIn(here, id))
-  const columnWithId = (id: string) => free.find((column) => column.id === id && isNamedById(column))
+  const columnWithId = (id: string) => free.find((column) => column.id === id && isNamedById(there, id))
   assign(foreign, columnWithId)
   assign(all, (id) => columnNamed(nameIn(here, id)))
   assign(foreign, (id) => columnNamed(withoutNumber(id)) ?? columnWithId(withoutNumber(id)))
 
   const taken = [...(there.properties ?? [])]
+  // Whether the id belongs to a column that was deleted there and had another name. A new column with this id would get
+  // that name back, and the value would be in the wrong column.
+  const hadOtherName = (id: string, name: string) => {
+    const label = labelIn(there, id)
+    return !!label && !sameLabel(label, name)
+  }
   for (const id of all) {
     if (newIds.has(id)) continue
     // For a name without letters a new id is random, so the old id is used as the name.
     const name = slug(nameIn(here, id)) ? nameIn(here, id) : id
-    const others = [...all.filter((other) => other !== id), ...taken.map((each) => each.id)]
+    // The id of a renamed column is free for a new column that has its old name.
+    const others = [
+      ...all.filter((other) => other !== id && (!shown.has(other) || isNamedById(here, other))),
+      ...taken.map((each) => each.id),
+    ]
     const futureId =
-      [propertyId(name, taken, there.columnLabels), name].find((each) => !others.includes(each)) ??
-      vocabularyId(name, taken, 'prop', others)
+      [propertyId(name, taken, there.columnLabels), name].find(
+        (each) => !others.includes(each) && !hadOtherName(each, name),
+      ) ?? vocabularyId(name, taken, 'prop', others)
     taken.push({ id: futureId, label: name })
     newIds.set(id, futureId)
   }
