@@ -1,7 +1,8 @@
-import { act } from '@testing-library/react'
-import { expect, it, test } from 'vitest'
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, expect, it, test, vi } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { discardRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
 import { requestSending, finishedSessions, storeFinished } from './finished'
 import { FinishedSessionSender } from './FinishedSessionSender'
 import { newSession } from './model'
@@ -14,6 +15,9 @@ function storeSession(pageId = 'p1', account?: string, focusMinutesLogged = 25) 
   storeFinished({ pageId, account, session: { ...session, focusMinutesLogged } })
   return session.id
 }
+afterEach(() => vi.useRealTimers())
+
+const questions = () => renderHook(() => useRefused()).result.current
 const sendAgain = () =>
   act(async () => {
     requestSending()
@@ -31,8 +35,12 @@ test('a session is sent again until the server has stored it and its time, and c
   expect(server.open()).toHaveLength(1)
   await create.refuse(403)
   expect(finishedSessions()).toHaveLength(1)
-
+  // The user decides about a refused session. Until then it is not sent again.
+  expect(questions().map(({ entry }) => entry?.summary().name)).toEqual(['A focus session'])
   await sendAgain()
+  expect(server.open()).toEqual([])
+
+  act(retryRefused)
   // The response to the first request may have been lost, so the list is read before the session is created again.
   await (await server.request('GET')).answer()
   await (await server.request('POST')).answer()
@@ -40,7 +48,7 @@ test('a session is sent again until the server has stored it and its time, and c
   expect([log.path, log.body]).toEqual([`/api/tasks/t1/log-time/?key=${id}`, { minutes: 25 }])
   await log.refuse(403)
 
-  await sendAgain()
+  act(retryRefused)
   const second = await server.request('POST')
   expect(second.path).toBe(log.path)
   await second.answer()
@@ -91,4 +99,31 @@ test('a session of another account is not sent', async () => {
   await settle()
   expect(server.open()).toEqual([])
   expect(finishedSessions()).toHaveLength(1)
+})
+
+test('a refused session is deleted from this device when the user discards it', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  storeSession()
+  renderInWorkspace(<FinishedSessionSender />, { spaces })
+  await (await server.request('POST')).refuse(400)
+  act(discardRefused)
+  expect([questions(), finishedSessions()]).toEqual([[], []])
+})
+
+test('a session that gets no response is sent within a minute after the server is back', async () => {
+  vi.useFakeTimers()
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  storeSession('p1', nora.id, 0)
+  renderInWorkspace(<FinishedSessionSender />, { spaces })
+  await settle()
+  for (let second = 0; second < 120; second++) {
+    for (const open of server.open()) await (await server.request(open.split(' ')[0] ?? '')).refuse(502)
+    await act(() => vi.advanceTimersByTimeAsync(1000))
+  }
+  expect(finishedSessions()).toHaveLength(1)
+  for (let second = 0; second < 60; second++) {
+    await server.answerAll()
+    await act(() => vi.advanceTimersByTimeAsync(1000))
+  }
+  expect([questions(), finishedSessions()]).toEqual([[], []])
 })

@@ -2,24 +2,51 @@ import { useEffect, useEffectEvent } from 'react'
 import { LIMITS } from '../../../shared/limits.ts'
 import { logTime } from '@/features/tasks/data'
 import { useMe } from '@/lib/server/account'
-import { ApiError } from '@/lib/server/api'
+import { ApiError, errorMessage } from '@/lib/server/api'
+import { isRefusal } from '@/workspace/records/sending/errors'
+import { isClosing } from '@/workspace/records/sending/outbox'
+import { addRefused } from '@/workspace/records/sending/refused'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { sessions } from './data'
 import {
   removeFinished,
   finishedSessions,
+  requestSending,
   storeFinished,
   onSendingRequested,
   type Finished,
 } from './finished'
 
-/** The ids of the sessions that are being sent. */
-const sendingIds = new Set<string>()
+const RETRY_MS = 30_000
+
+/** The ids of the sessions that are being sent, or about which the user has yet to decide. */
+const busyIds = new Set<string>()
+
+/** Asks the user about a session that the server has refused. It stays on this device until the user has decided. */
+function askAbout({ id, title }: Finished['session'], error: unknown) {
+  addRefused({
+    reason: errorMessage(error),
+    retry() {
+      busyIds.delete(id)
+      requestSending()
+    },
+    removeFromScreen() {
+      busyIds.delete(id)
+      if (!isClosing()) removeFinished(id)
+    },
+    entry: {
+      id: `session ${id}`,
+      list: '[]',
+      serialize: () => null,
+      summary: () => ({ name: title ? `The focus session “${title}”` : 'A focus session', text: '' }),
+    },
+  })
+}
 
 /**
  * Sends finished sessions to the server, and adds their time to their tasks: when a session ends, after a sign-in, at
- * the start, and when the window gets the focus or the network is back. What fails is sent again on the next of these
- * occasions. Each session has its own idempotency key, so it counts only once.
+ * the start, and when the window gets the focus or the network is back. While the server does not respond, they are sent
+ * again every 30 seconds. Each session has its own idempotency key, so it counts only once.
  */
 export function FinishedSessionSender() {
   const { resolvePage } = useSpaces()
@@ -39,8 +66,8 @@ export function FinishedSessionSender() {
 
   async function send(finished: Finished) {
     const { id, taskId, taskPageId, focusMinutesLogged: minutes } = finished.session
-    if (sendingIds.has(id)) return
-    sendingIds.add(id)
+    if (busyIds.has(id)) return
+    busyIds.add(id)
     try {
       if (!finished.stored) await store(finished)
       storeFinished({ ...finished, stored: true })
@@ -49,10 +76,14 @@ export function FinishedSessionSender() {
         await logTime.mutateAsync({ pageId: taskPageId, taskId, minutes, key: id })
       }
       removeFinished(id)
-    } catch {
-      // The session stays on this device, and is sent again later.
+    } catch (error) {
+      if (isRefusal(error)) {
+        askAbout(finished.session, error)
+        return
+      }
+      setTimeout(requestSending, RETRY_MS)
     }
-    sendingIds.delete(id)
+    busyIds.delete(id)
   }
 
   const sendAll = useEffectEvent(() => {

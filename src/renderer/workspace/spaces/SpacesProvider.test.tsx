@@ -327,6 +327,24 @@ it('asks once about refused settings, and rolls them back when the user discards
   expect(result.current.store.settings.view).toBe('list')
 })
 
+it('stops asking about refused settings once a later change has saved them', async () => {
+  const load = (stored: unknown) => ({ view: 'table', sort: '', ...(stored as object) })
+  const patch = vi.spyOn(workspace, 'patchPageSettings').mockRejectedValue(new ApiError(403, null, 'No.'))
+  open()
+  const { result } = renderHook(() => ({
+    tasks: usePageSettingsStore(pageSettingsKey('tasks', '1'), load),
+    notes: usePageSettingsStore(pageSettingsKey('notes', '1'), load),
+    refused: useRefused(),
+  }))
+  await actAndSettle(() => result.current.tasks.update({ view: 'board' }))
+  patch.mockResolvedValue(null)
+  await actAndSettle(() => result.current.notes.update({ view: 'board' }))
+  expect(result.current.refused).toHaveLength(1)
+  await actAndSettle(() => result.current.tasks.update({ sort: 'title' }))
+  expect(patch).toHaveBeenLastCalledWith('1', { tasks: { view: 'board', sort: 'title' } }, expect.anything())
+  expect(result.current.refused).toEqual([])
+})
+
 it('reports a failure and stops loading when the server refuses to send the tree', async () => {
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(500, null))
   const { queries } = open()

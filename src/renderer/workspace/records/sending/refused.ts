@@ -92,6 +92,12 @@ export const isStepRefused = (step: object): boolean => writes.some((write) => w
 export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
+/** Stops asking about a failed change, since a later one has saved it as well. */
+export const resolveRefused = (entryId: string) => {
+  if (writes.some(({ entry }) => entry?.id === entryId))
+    set(writes.filter(({ entry }) => entry?.id !== entryId))
+}
+
 /** Renders the list of failed changes again after the text of one has changed. */
 export const refreshRefused = () => set([...writes])
 
