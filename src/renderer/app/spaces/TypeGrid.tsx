@@ -22,6 +22,8 @@ export function TypeGrid({ chosen, onChoose, onCreate }: TypeGridProps) {
             // By keyboard (`detail` is 0), pressing the chosen type again works like a double click.
             onClick={({ detail }) => (detail === 0 && pressed ? onCreate(id) : onChoose(id))}
             onDoubleClick={() => onCreate(id)}
+            // Browsers click again and again while Enter is held down, which would choose the type and create the page.
+            onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
             className={cx(
               'flex items-start gap-3 rounded-box border border-border p-3 text-left focus-ring transition-colors',
               pressed ? 'border-active-edge bg-active-fill' : 'hover:border-border-strong',

@@ -142,6 +142,19 @@ describe('a change to the workspace', () => {
     },
   )
 
+  it('does not delete a space when a page could not move out of it, although a later change to it succeeded', async () => {
+    vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => holdRequest(`delete ${id}`))
+    open()
+    await actAndSettle(() => {
+      spaces.movePage('1', 's2')
+      spaces.togglePageFavorite('1')
+      spaces.deleteSpace('s1')
+    })
+    await answer(0, 'refuse')
+    await answer(1, 'accept')
+    expect(requests).toHaveLength(2)
+  })
+
   it('is not shown to the next user', async () => {
     const { queries } = open()
     await actAndSettle(() => spaces.renamePage('1', 'Uno'))

@@ -18,6 +18,7 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
   let base: Tree | undefined
   let edits: readonly Edit[] = []
   const lastOf = new Map<string, Promise<unknown>>()
+  const pending = new Set<Promise<unknown>>()
 
   const replay = () => edits.reduce<Tree>((tree, edit) => edit.update(tree), base ?? [])
   const show = () => {
@@ -33,16 +34,18 @@ export function createOptimisticTree(client: QueryClient, listSpaces: () => Prom
     const send = () => withRetry(request)
     const response = before ? before.then(send, send) : send()
     lastOf.set(target, response)
+    pending.add(response)
     const forget = () => {
+      pending.delete(response)
       if (lastOf.get(target) === response) lastOf.delete(target)
     }
     response.then(forget, forget)
     return response
   }
 
-  /** Waits for all pending requests. Rejects when the last one of any target is refused. */
+  /** Waits for all pending requests. Rejects when one of them is refused. */
   const whenSettled = (): Promise<unknown> => {
-    const responses = Promise.all(lastOf.values())
+    const responses = Promise.all(pending)
     responses.catch(() => undefined)
     return responses
   }

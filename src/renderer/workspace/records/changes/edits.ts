@@ -74,7 +74,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
       ([field, value]) =>
         field in before &&
         written[field] !== 'words' &&
-        typeof value !== 'object' &&
+        (value === null || typeof value !== 'object') &&
         row[field as keyof Row] === value,
     )
     return { ...before, ...Object.fromEntries(unchanged) }

@@ -39,6 +39,19 @@ test('retrying two failed titles of a row stores the last one', async () => {
   expect(storedTitles()).toEqual(['A2', 'B', 'C'])
 })
 
+test('retrying a cleared day and a new one stores the new one', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { dueDate: '2026-03-01' } })
+  await server.answerAll()
+  for (const dueDate of [null, '2026-03-05']) {
+    page.update.mutate({ id: idOf('A'), patch: { dueDate } })
+    await (await server.request('PATCH')).refuse()
+    await server.answerAll()
+  }
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject({ due_date: '2026-03-05' })
+})
+
 test('retrying a failed change keeps what somebody else has written since', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.delete.mutate(idOf('B'))
