@@ -7,7 +7,10 @@ import { fileNames } from './scripts/lintFileNames.js'
 
 const page = 'src/renderer'
 
-/** The page's folders, each of which may import itself and those before it. Features open only a part to each other. */
+/**
+ * The folders of the interface. Each may import from itself and from those before it. Features may import only the open
+ * files of other features.
+ */
 const pageLayers = ['platform', 'lib', 'workspace', 'ui', 'table', 'page', 'feature', 'app']
 
 const aliases = `${import.meta.dirname}/scripts/lintAliases.cjs`
@@ -52,12 +55,13 @@ export default defineConfig(
     plugins: { nuvra: { rules: { fileNames } } },
     rules: { 'nuvra/fileNames': 'error' },
   },
-  // A route's handler must be async for its answer to be typed, whether it waits for anything or not.
+  // A route's handler must be async for its response to be typed, even if it awaits nothing.
   { files: ['src/server/**/*.ts'], rules: { '@typescript-eslint/require-await': 'off' } },
   {
     files: [`${page}/**/*.{ts,tsx}`],
     extends: [hooks.configs.flat['recommended-latest']],
-    // What the compiler cannot read it leaves as it is, without a word, and all below it is drawn anew each time.
+    // The compiler silently skips code that it doesn't support. Such a component, and all below it, would render again
+    // each time.
     rules: { 'react-hooks/todo': 'error', 'react-hooks/unsupported-syntax': 'error' },
   },
   {
@@ -79,7 +83,7 @@ export default defineConfig(
           category: 'open',
           pattern: `${page}/features/*/{model,settings,data,toolbar,panel,parts}.{ts,tsx}`,
         },
-        // Links between pages belong to every page type, and the one focus session to the whole application.
+        // Links between pages belong to every page type, and the running focus session to the whole application.
         { category: 'open', pattern: `${page}/features/links/*` },
         { category: 'open', pattern: `${page}/features/focus/runningSession.ts` },
       ],

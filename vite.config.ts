@@ -11,7 +11,9 @@ export const alias = {
   '@': at('./src/renderer'),
 }
 
-/** The interface's page. The Node programs and the window's script have their settings in `scripts/build.js`. */
+/**
+ * The build of the interface. The Node programs and the script of the window have their settings in `scripts/build.js`.
+ */
 export default defineConfig({
   root: at('./src/renderer'),
   base: './',
@@ -21,16 +23,16 @@ export default defineConfig({
     outDir: at('./dist/renderer'),
     emptyOutDir: true,
     target: 'es2023',
-    // Small fonts and images as `data:` addresses would be refused by the page's content policy.
+    // The content security policy would refuse small fonts and images as `data:` addresses.
     assetsInlineLimit: 0,
-    // The page is read from this machine's disk. What a start costs, `npm run bench -- start` measures.
+    // The files are read from this machine's disk. `npm run bench -- start` measures how long a start takes.
     chunkSizeWarningLimit: Infinity,
     rolldownOptions: {
       output: {
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 },
-            // What most pages share comes in one file: each file more costs a page time as it opens.
+            // Code that most pages share goes into one file, since every further file delays the opening of a page.
             { name: 'pages', minShareCount: 5 },
           ],
         },

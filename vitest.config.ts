@@ -3,9 +3,9 @@ import { defineConfig } from 'vitest/config'
 import { alias } from './vite.config.ts'
 
 Object.assign(process.env, {
-  // It is day wherever tests run, at any hour: no midnight passes between what they make today and their look at it.
+  // At any hour, tests run in a time zone where it is daytime, so that the date does not change during a test.
   TZ: new Date().getUTCHours() < 12 ? 'Asia/Dhaka' : 'America/Costa_Rica',
-  // Numbers and dates are written alike everywhere, too.
+  // Numbers and dates have the same format on every machine.
   LC_ALL: 'C.UTF-8',
   LANGUAGE: '',
 })
@@ -19,7 +19,7 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
-          // Some start programs, which takes its time on a busy machine.
+          // Some tests start programs, which may take long on a busy machine.
           testTimeout: 120_000,
           hookTimeout: 120_000,
           include: [
@@ -38,7 +38,7 @@ export default defineConfig({
           include: ['src/renderer/**/*.test.{ts,tsx}'],
           setupFiles: ['./test/renderer/setup.ts'],
           testTimeout: 60_000,
-          // The first file has the code of all layers fetched and transformed.
+          // In the first file, this includes loading the code of the whole interface.
           hookTimeout: 120_000,
           isolate: false,
           unstubGlobals: true,
@@ -49,12 +49,12 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
-          // Style sheets are emptied otherwise, those that the server sends too.
+          // Otherwise Vitest empties all style sheets, also those that the server sends.
           css: true,
           include: ['e2e/**/*.test.ts'],
           testTimeout: 240_000,
           hookTimeout: 240_000,
-          // A busy machine may draw a page seconds later.
+          // A busy machine may render a page seconds later.
           expect: { poll: { timeout: 30_000 } },
         },
       },

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { newHome, startApp } from '../e2e/app.ts'
+import { createHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { readRows } from './tools/readRows.ts'
 import { report } from './tools/report.ts'
@@ -233,7 +233,7 @@ async function drag(page: Page, dragged: string): Promise<number> {
   return pace(frames)
 }
 
-const home = newHome()
+const home = createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
@@ -280,6 +280,6 @@ try {
   }
 } finally {
   await browser.close()
-  await app.end()
+  await app.stop()
   home.remove()
 }

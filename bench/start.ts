@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
-import { newHome, startApp } from '../e2e/app.ts'
+import { createHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
 import { signUpWithRows, tasks } from './tools/rows.ts'
@@ -55,7 +55,7 @@ async function measureReloads(page: Page, path: string, selector: string): Promi
 }
 
 report('first script load', `${(firstLoadSize() / 1000).toFixed(1)} kB gzip`)
-const home = newHome()
+const home = createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({
@@ -69,6 +69,6 @@ try {
   report('reload on the page with the 2,000 rows', await measureReloads(page, `/p/${id}`, '.dt-row'))
 } finally {
   await browser.close()
-  await app.end()
+  await app.stop()
   home.remove()
 }

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { newHome, startApp } from '../e2e/app.ts'
+import { createHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { readRows } from './tools/readRows.ts'
 import { report } from './tools/report.ts'
@@ -71,7 +71,7 @@ async function measureCapture(page: Page): Promise<number> {
   return ready
 }
 
-const home = newHome()
+const home = createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
@@ -99,6 +99,6 @@ try {
   )
 } finally {
   await browser.close()
-  await app.end()
+  await app.stop()
   home.remove()
 }

@@ -4,40 +4,43 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
 
-/** Found from the project's folder, where tests and benchmarks are run: the latter are built to another place. */
+/**
+ * Tests and benchmarks run in the project's folder. A path relative to this file would be wrong for benchmarks, which
+ * are built to another folder.
+ */
 const program = resolve('dist/main/index.js')
 
-let homes = 0
+let homeCount = 0
 
 /**
- * A home folder of its own, so that a test starts as a new user and touches nobody's data. It has ports of its own too:
- * of those that Nuvra looks for by itself, another file that runs at the same time may take one between two starts.
+ * Creates an empty home folder, so that a test starts as a new user. It also sets the ports for this home: of the
+ * default ones, a test file that runs at the same time could take one while Nuvra restarts.
  */
-export function newHome(): { folder: string; remove: () => void } {
+export function createHome(): { folder: string; remove: () => void } {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-home-'))
   const data = join(folder, '.local', 'share', 'nuvra')
-  const port = 20_000 + 200 * Number(process.env['VITEST_POOL_ID'] ?? 0) + 2 * homes++
+  const port = 20_000 + 200 * Number(process.env['VITEST_POOL_ID'] ?? 0) + 2 * homeCount++
   mkdirSync(data, { recursive: true })
   writeFileSync(join(data, 'ports.json'), JSON.stringify({ page: port, server: port + 1 }))
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
 }
 
 export interface App {
-  /** Opens the interface; works once. */
+  /** Gives a browser access to the interface. It works only once. */
   address: string
   process: ChildProcess
-  /** Ends it as Ctrl+C does, or kills it. */
-  end: (signal?: 'SIGINT' | 'SIGKILL') => Promise<void>
+  /** Stops it like Ctrl+C, or kills it. */
+  stop: (signal?: 'SIGINT' | 'SIGKILL') => Promise<void>
 }
 
-/** Starts the whole of Nuvra, its server included, for a browser. */
+/** Starts Nuvra for a browser, with its own server. */
 export async function startApp(home: string, env: NodeJS.ProcessEnv = {}): Promise<App> {
-  const own = { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: '', XDG_CONFIG_HOME: '' }
+  const homeEnv = { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: '', XDG_CONFIG_HOME: '' }
   const child = spawn(process.execPath, [program, '--browser'], {
-    env: { ...process.env, ...own, ...env },
+    env: { ...process.env, ...homeEnv, ...env },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
-  const ended = new Promise<void>((resolve) => child.once('close', () => resolve()))
+  const exited = new Promise<void>((resolve) => child.once('close', () => resolve()))
   const address = await new Promise<string>((resolve, reject) => {
     let output = ''
     child.stdout.on('data', (chunk) => {
@@ -45,26 +48,26 @@ export async function startApp(home: string, env: NodeJS.ProcessEnv = {}): Promi
       const found = /http:\S+/.exec(output)
       if (found) resolve(found[0])
     })
-    void ended.then(() => reject(new Error(`Nuvra ended at its start. ${output}`)))
+    void exited.then(() => reject(new Error(`Nuvra ended at its start. ${output}`)))
   })
   return {
     address,
     process: child,
-    async end(signal = 'SIGINT') {
+    async stop(signal = 'SIGINT') {
       child.kill(signal)
-      await ended
+      await exited
     },
   }
 }
 
-/** Makes an account as a new user does: in the tab that "Sign in" opens, then with the code shown there. */
-export async function makeAccount(page: Page, email = 'ada@example.org'): Promise<void> {
+/** Creates an account like a new user: in the tab that "Sign in" opens, and then with the code from there. */
+export async function createAccount(page: Page, email = 'ada@example.org'): Promise<void> {
   const [tab] = await Promise.all([
     page.context().waitForEvent('page'),
     page.getByRole('button', { name: 'Sign in' }).click(),
   ])
   await tab.getByText('Create an account').click()
-  // An Enter that comes before it is lost.
+  // Before this heading is there, Enter would be lost.
   await tab.getByRole('heading', { name: 'Create your account' }).waitFor()
   await tab.getByLabel('Email').fill(email)
   await tab.getByRole('textbox', { name: 'Password' }).fill('correct horse battery 9')
@@ -76,12 +79,12 @@ export async function makeAccount(page: Page, email = 'ada@example.org'): Promis
   await page.getByPlaceholder('ABCD1234').waitFor({ state: 'detached' })
 }
 
-/** They would lie over what tests reach for. */
+/** Tips would cover what the tests click. */
 export const turnOffTips = (page: Page): Promise<void> =>
   page.getByRole('button', { name: 'Turn off tips' }).click()
 
-/** Makes an account and waits for its workspace. */
+/** Creates an account and waits for its workspace. */
 export async function signUp(page: Page, email?: string): Promise<void> {
-  await makeAccount(page, email)
+  await createAccount(page, email)
   await turnOffTips(page)
 }

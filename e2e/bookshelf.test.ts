@@ -2,9 +2,7 @@ import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { catalogueStandIn } from '../test/catalogueStandIn.ts'
-import { endUser, newUser, write } from './user'
-
-/** A reader puts a book on the shelf, reads in it and keeps what is worth keeping. */
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let catalogue: Awaited<ReturnType<typeof catalogueStandIn>>
 let page: Page
@@ -13,12 +11,11 @@ beforeAll(async () => {
   catalogue = await catalogueStandIn()
   const { address } = catalogue
   const env = { NUVRA_CATALOGUE_URL: address, NUVRA_COVERS_URL: address }
-  ;({ page } = await newUser({ size: { width: 1280, height: 900 }, env }))
-  await button('Bookshelf').first().click()
+  ;({ page } = await startAsNewUser({ size: { width: 1280, height: 900 }, env }))
 })
 
 afterAll(async () => {
-  await endUser()
+  await stopAll()
   catalogue.end()
 })
 
@@ -26,13 +23,19 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const panel = () => page.getByRole('complementary', { name: 'Book details' })
 const kiln = () => page.locator('[data-row-id]').filter({ hasText: 'The Quiet Kiln' })
 
-test('a new book gets its details and its cover from the catalogue, and has them after a restart', async () => {
+/** Adds a book with its details from the catalogue, and leaves its panel open. */
+async function addKiln() {
+  await openNewPage(page, 'bookshelf')
   await button('New book').click()
   await button('Keep them').click()
   await panel().getByLabel('Title').fill('the quiet kiln')
   await button('Find').click()
   await button(/Fills author, publisher, length, genre and cover$/).click()
   await panel().locator('img').waitFor()
+}
+
+test('a new book gets its details and its cover from the catalogue, and keeps them after a reload', async () => {
+  await addKiln()
   await expect.poll(() => panel().getByLabel('Publisher').inputValue()).toBe('Harbour Press')
   await expect.poll(() => panel().getByLabel('Length').inputValue()).toBe('304')
   await panel().getByLabel('Title').fill('The Quiet Kiln')
@@ -42,7 +45,9 @@ test('a new book gets its details and its cover from the catalogue, and has them
   await kiln().locator('img').waitFor()
 })
 
-test('reading moves the bookmark, and quotes go to the notes', async () => {
+test('logged reading moves the bookmark, and quotes are added to a note', async () => {
+  const author = 'Ada Moreau, Tomas Ek'
+  await openNewPage(page, 'bookshelf', [{ title: 'The Quiet Kiln', author, length: 304 }])
   await kiln().getByRole('button', { name: 'The Quiet Kiln' }).first().dblclick()
   await panel().getByRole('button', { name: 'Log', exact: true }).click()
   await page.getByLabel('How much did you read?').fill('76')
@@ -53,14 +58,14 @@ test('reading moves the bookmark, and quotes go to the notes', async () => {
   await button('Kept in this book only').click()
   await button('Personal / Notes').click()
   await button('Add a quote').click()
-  await write(page, 'Clay waits.')
+  await typeText(page, 'Clay waits.')
   await page.keyboard.press('Control+Enter')
   await button('Open the note these quotes go to').click()
   await page.getByText('— The Quiet Kiln, Ada Moreau, Tomas Ek').waitFor()
 })
 
 test.each(['Shelf', 'Table'])('%s is accessible', async (view) => {
-  await button('Bookshelf').first().click()
+  await addKiln()
   await page.getByRole('tab', { name: view, exact: true }).click()
   await kiln().waitFor()
   await page.evaluate(axe.source)

@@ -1,32 +1,35 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser, write } from './user'
+import { localDay } from '../src/shared/days.ts'
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
-/** A person writes down a month's money and looks where it went. */
+const date = localDay(new Date())
+const SALARY = { name: 'Salary', kind: 'income', amount_minor: 240_010, date }
+const SHOP = { name: 'Shop', amount_minor: 20, date }
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser())
+  ;({ page } = await startAsNewUser())
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const column = (label: string) => page.locator(`[data-row-id] [data-label="${label}"]`).allInnerTexts()
 const amount = () => page.getByRole('textbox', { name: 'Amount' })
 
-test('income and expenses are typed in the ledger and in the panel, to the last cent', async () => {
-  await button('Budget').first().click()
+test('income and expenses can be typed in the table and in the panel, exact to the cent', async () => {
+  await openNewPage(page, 'budget')
   await button('New transaction').click()
   await button('Clear and start fresh').click()
-  await write(page, 'Salary')
+  await typeText(page, 'Salary')
   await amount().fill('€2,400.10')
   await page.getByText('Income', { exact: true }).click()
   await button('Done').click()
 
   await button('Add a new transaction').click()
-  await write(page, 'Shop')
+  await typeText(page, 'Shop')
   await page.keyboard.press('Enter')
   await page.locator('[data-label="Amount"]').last().click()
   await page.keyboard.press('Control+a')
@@ -35,7 +38,8 @@ test('income and expenses are typed in the ledger and in the panel, to the last 
   await expect.poll(() => column('Balance after')).toEqual(['$2,400.10', '$2,399.90'])
 })
 
-test('the way to the categories is written whole below their list', async () => {
+test('the link to the category settings is not cut off', async () => {
+  await openNewPage(page, 'budget', [SHOP])
   await page.locator('[data-label="Category"]').last().click()
   const isCut = await button('Edit categories and limits in page settings').evaluate((link) =>
     [link, ...link.children].some(
@@ -46,7 +50,8 @@ test('the way to the categories is written whole below their list', async () => 
   await page.keyboard.press('Escape')
 })
 
-test('an amount that is half typed is there again after a reload', async () => {
+test('a half typed amount is still there after a reload', async () => {
+  await openNewPage(page, 'budget', [SALARY, SHOP])
   await page.getByText('Shop').hover()
   await button('Open Shop').click()
   await amount().fill('60.')
@@ -57,7 +62,8 @@ test('an amount that is half typed is there again after a reload', async () => {
   await expect.poll(() => column('Balance after')).toEqual(['$2,400.10', '$2,339.60'])
 })
 
-test('the chart tells the exact figures of the day under the pointer', async () => {
+test('the chart shows the exact figures of the day under the pointer', async () => {
+  await openNewPage(page, 'budget', [SALARY, { ...SHOP, amount_minor: 6_050 }])
   await page.getByRole('tab', { name: 'Statistics' }).click()
   const chart = page.getByRole('img', { name: /^Cumulative/ })
   await chart.scrollIntoViewIfNeeded()

@@ -1,18 +1,15 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
-
-/** A person plans a week with the pointer, and then without it. */
+import { addDays, localDay, weekdayOf } from '../src/shared/days.ts'
+import { stopAll, startAsNewUser, openNewPage } from './user'
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser())
-  await button('Calendar').first().click()
-  await columns().first().waitFor()
+  ;({ page } = await startAsNewUser())
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const HOUR = 56
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -21,13 +18,26 @@ const blocks = (name: string) => columns().locator('[data-event]', { hasText: na
 const panel = () => page.getByRole('complementary', { name: 'Event details' })
 const title = () => panel().getByRole('textbox', { name: 'Event title' })
 
-/** The middle of a column at an hour of the day. */
-async function at(column: number, hour: number) {
+/** Opens a new calendar page with these events. */
+async function openWeek(...events: object[]) {
+  await openNewPage(page, 'calendar', events)
+  await columns().first().waitFor()
+}
+
+/** An event on Saturday of this week, from 9 to 10. */
+function market() {
+  const today = localDay(new Date())
+  const saturday = addDays(today, 5 - ((weekdayOf(today) + 6) % 7))
+  return { title: 'Market', start_at: `${saturday}T09:00`, end_at: `${saturday}T10:00` }
+}
+
+/** Returns the middle of a column at this hour. */
+async function pointAt(column: number, hour: number) {
   const box = await columns().nth(column).boundingBox()
   if (!box) throw new Error('The column is not on screen')
   return { x: box.x + box.width / 2, y: box.y + hour * HOUR }
 }
-type Point = Awaited<ReturnType<typeof at>>
+type Point = Awaited<ReturnType<typeof pointAt>>
 
 async function drag(from: Point, to: Point) {
   await page.mouse.move(from.x, from.y)
@@ -37,43 +47,46 @@ async function drag(from: Point, to: Point) {
   await page.mouse.up()
 }
 
-test('an event is drawn onto the week, named, moved to another day and made longer', async () => {
-  await drag(await at(1, 9), await at(1, 10.5))
+test('an event can be drawn into the week, named, dragged to another day and made longer', async () => {
+  await openWeek({ ...market(), is_sample: true })
+  await drag(await pointAt(1, 9), await pointAt(1, 10.5))
   await button('Clear and start fresh').click()
   await title().fill('Kiln check')
   await page.keyboard.press('Enter')
   await button('Done').click()
   await button('Kiln check, 9 AM').waitFor()
 
-  await drag(await at(1, 9.5), await at(3, 11.5))
+  await drag(await pointAt(1, 9.5), await pointAt(3, 11.5))
   await button('Kiln check, 11 AM').waitFor()
   await expect.poll(() => columns().nth(3).locator('[data-event]').innerText()).toContain('11 AM – 12:30 PM')
 
-  await drag(await at(3, 12.45), await at(3, 13.5))
+  await drag(await pointAt(3, 12.45), await pointAt(3, 13.5))
   await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
   await page.reload()
   await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
 })
 
-test('a double click on free space makes one event, though its panel moves the grid', async () => {
-  const { x, y } = await at(5, 9)
+test('a double click on free space creates one event, although the panel that opens moves the grid', async () => {
+  await openWeek()
+  const { x, y } = await pointAt(5, 9)
   await page.mouse.dblclick(x, y, { delay: 30 })
   await title().fill('Market')
   await page.keyboard.press('Enter')
   await button('Done').click()
   await page.waitForTimeout(300)
-  await expect.poll(() => columns().locator('[data-event]').count()).toBe(2)
+  await expect.poll(() => columns().locator('[data-event]').count()).toBe(1)
   await button('Market, 9 AM').waitFor()
 })
 
-test('a drag at the edge scrolls the grid, and one that Escape does not end is dropped with its grid', async () => {
+test('dragging to the edge scrolls the grid, and a change of view cancels the drag', async () => {
+  await openWeek(market())
   const view = await page
     .locator('[data-column]')
     .first()
     .evaluateHandle((column) => column.closest('.overflow-auto'))
   const offset = () => view.evaluate((box) => box?.scrollTop ?? 0)
   const before = await offset()
-  const start = await at(5, 9.5)
+  const start = await pointAt(5, 9.5)
   await page.mouse.move(start.x, start.y)
   await page.mouse.down()
   await page.mouse.move(start.x, 890)
@@ -86,7 +99,8 @@ test('a drag at the edge scrolls the grid, and one that Escape does not end is d
   await blocks('Market').waitFor()
 })
 
-test('by keys alone an event is reached, opened, moved to another day and deleted', async () => {
+test('an event can be opened, moved to another day and deleted by keyboard alone', async () => {
+  await openWeek(market())
   await page.keyboard.press('m')
   await columns().first().waitFor({ state: 'detached' })
   await button('Market, 9 AM').focus()
@@ -106,7 +120,7 @@ test('by keys alone an event is reached, opened, moved to another day and delete
         .innerText(),
     )
     .toBe(await day.innerText())
-  // The list of days gives the focus back as it goes.
+  // The list of days restores the focus as it closes.
   await expect.poll(() => day.evaluate((field) => field === document.activeElement)).toBe(true)
   await page.keyboard.press('Escape')
   await panel().waitFor({ state: 'detached' })
@@ -115,11 +129,11 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await blocks('Market').focus()
   await page.keyboard.press('Enter')
   await panel().getByRole('textbox', { name: 'Start time' }).fill('10 PM')
-  // The list of times, which goes as its field is left, does not take the next key.
+  // The list of times closes on blur, and must not take the next key.
   await page.keyboard.press('Tab')
   await page.keyboard.press('Escape')
   await panel().waitFor({ state: 'detached' })
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isFullyVisible).toBe(true)
   await page.keyboard.press('Control+z')
   await button('Market, 9 AM').waitFor()
 
@@ -131,12 +145,11 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await expect.poll(() => columns().nth(4).locator('[data-event]').count()).toBe(1)
 })
 
-/** From its first line to its last. */
-const isSeen = () =>
+const isFullyVisible = () =>
   blocks('Market').evaluate((event) => {
     const { x, top, bottom, width } = event.getBoundingClientRect()
-    const at = (y: number) => document.elementFromPoint(x + width / 2, y)?.closest('[data-event]')
-    return at(top + 2) === event && at(bottom - 2) === event
+    const elementAt = (y: number) => document.elementFromPoint(x + width / 2, y)?.closest('[data-event]')
+    return elementAt(top + 2) === event && elementAt(bottom - 2) === event
   })
 async function findMarket() {
   await page.keyboard.press('Control+f')
@@ -144,42 +157,42 @@ async function findMarket() {
   await page.getByRole('option', { name: /^Market/ }).click()
 }
 
-test('an event found by the search or opened by its end is scrolled into sight as a whole', async () => {
-  const night = await columns().first().elementHandle()
+test('an event that the search finds, or that is clicked at its end, is scrolled into view completely', async () => {
+  await openWeek(market())
+  const column = await columns().first().elementHandle()
   const scroll = (top: number) =>
-    night.evaluate((column, to) => column.closest('.overflow-auto')?.scrollTo(0, to), top)
+    column.evaluate((element, to) => element.closest('.overflow-auto')?.scrollTo(0, to), top)
   await scroll(9999)
-  await expect.poll(isSeen).toBe(false)
+  await expect.poll(isFullyVisible).toBe(false)
   await findMarket()
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isFullyVisible).toBe(true)
   await scroll(9.4 * HOUR)
-  await expect.poll(isSeen).toBe(false)
+  await expect.poll(isFullyVisible).toBe(false)
   await blocks('Market').dblclick({ position: { x: 20, y: HOUR - 12 } })
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isFullyVisible).toBe(true)
 })
 
-test('a week without room for all its days begins with today, and the search reaches the others', async () => {
-  await button('Close details').click()
-  await panel().waitFor({ state: 'detached' })
+test('a narrow week begins with today, and the search scrolls to another day', async () => {
+  await openWeek(market())
   await page.setViewportSize({ width: 390, height: 844 })
   await page.keyboard.press('d')
   await page.keyboard.press('w')
   const week = await columns().nth(6).elementHandle()
-  const scrolled = (left?: number) =>
+  const scrollLeft = (left?: number) =>
     week.evaluate((column, to) => {
       const grid = column.closest('.overflow-auto')
       if (grid && to !== undefined) grid.scrollLeft = to
       return grid?.scrollLeft
     }, left)
-  // The last three days fill what there is.
+  // Late in the week, the grid can't scroll far enough to begin with today.
   const past = Math.min((new Date().getDay() + 6) % 7, 3.5)
-  await expect.poll(async () => Math.abs(((await scrolled()) ?? 0) - past * 84)).toBeLessThan(20)
-  await scrolled(0)
-  await expect.poll(isSeen).toBe(false)
+  await expect.poll(async () => Math.abs(((await scrollLeft()) ?? 0) - past * 84)).toBeLessThan(20)
+  await scrollLeft(0)
+  await expect.poll(isFullyVisible).toBe(false)
   await findMarket()
   const sheet = page.getByRole('dialog', { name: 'Event details' })
   await sheet.waitFor()
   await button('Close details').click()
   await sheet.waitFor({ state: 'detached' })
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isFullyVisible).toBe(true)
 })

@@ -1,11 +1,11 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { newHome, startApp } from './app'
+import { createHome, startApp } from './app'
 import { launchBrowser } from './browser'
 
-test('data that cannot be opened is named and left alone, until its owner has mended it', async () => {
-  const home = newHome()
+test('a damaged database is reported and left unchanged, and Nuvra works once the file is moved away', async () => {
+  const home = createHome()
   const folder = join(home.folder, '.local', 'share', 'nuvra')
   const file = join(folder, 'nuvra.sqlite')
   mkdirSync(folder, { recursive: true })
@@ -23,7 +23,7 @@ test('data that cannot be opened is named and left alone, until its owner has me
     await page.getByRole('button', { name: 'Sign in' }).waitFor()
   } finally {
     await browser.close()
-    await app.end()
+    await app.stop()
     home.remove()
   }
 })

@@ -1,24 +1,25 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser } from './user'
-
-/** A person works for some hours, which pass at a test's word. */
+import { stopAll, startAsNewUser, openNewPage } from './user'
 
 const faults: Faults = {}
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({
+  ;({ page } = await startAsNewUser({
     size: { width: 1280, height: 800 },
     faults,
-    // Early enough for the day not to end meanwhile.
-    prepare: (page) => page.clock.install({ time: new Date().setHours(9, 0) }),
+    prepare: (page) => page.clock.install(),
   }))
-  await button('Focus').first().click()
+})
+beforeEach(async () => {
+  // Early enough that the day does not end during a test.
+  await page.clock.setSystemTime(new Date().setHours(9, 0))
+  await openNewPage(page, 'focus')
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const session = () => page.getByRole('dialog', { name: 'Focus session' })
@@ -26,7 +27,12 @@ const pill = () => page.getByTitle('Click to return to the session.')
 const region = (name: string) => page.getByRole('region', { name })
 const essay = () => region('Up next').getByRole('listitem').filter({ hasText: 'Essay on city trees' })
 
-test('a session that is over reaches its page and its task once, however often it is refused', async () => {
+async function startSession() {
+  await button('Start').click()
+  await session().and(page.locator(':focus')).waitFor()
+}
+
+test('a finished session is recorded once on its page and its task, even if the server refuses it at first', async () => {
   await button('Start a focus session for Essay on city trees').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Start', exact: true }).click()
   await session().waitFor()
@@ -53,9 +59,8 @@ test('a session that is over reaches its page and its task once, however often i
   await expect.poll(() => region('Today’s focus').getByText('Essay on city trees').count()).toBe(1)
 })
 
-test('the session has the keys while it covers the window, and gives way to what is opened', async () => {
-  await button('Start').click()
-  await session().and(page.locator(':focus')).waitFor()
+test('a session keeps the keyboard while it covers the window, and is minimised when something else is opened', async () => {
+  await startSession()
   await page.keyboard.press('Space')
   await button('Continue').waitFor()
   await page.clock.fastForward('10:00')
@@ -86,7 +91,8 @@ test('the session has the keys while it covers the window, and gives way to what
   await pill().waitFor()
 })
 
-test('a hidden page announces a phase in time, though the browser lets its timers rest', async () => {
+test('the next phase begins in time in a hidden window, although the browser pauses its timers', async () => {
+  await startSession()
   const phase = () =>
     page.evaluate(
       () => (JSON.parse(localStorage.getItem('nuvra:focus-session') ?? '{}') as { phase?: number }).phase,
@@ -100,7 +106,8 @@ test('a hidden page announces a phase in time, though the browser lets its timer
   await page.clock.resume()
 })
 
-test('a plan that ends while the window is closed is there in the morning, on the day that it was', async () => {
+test('a session that ends while the window is closed is recorded on the day on which it took place', async () => {
+  await startSession()
   await page.clock.fastForward('23:00:00')
   await page.reload()
   await button('Focus').first().click()

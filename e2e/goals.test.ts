@@ -1,23 +1,21 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser, write } from './user'
-
-/** A person maps out a goal, from its name to the last step. */
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 const faults: Faults = {}
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ faults }))
+  ;({ page } = await startAsNewUser({ faults }))
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const goal = (name = 'Play the cello') => page.getByRole('region', { name, exact: true })
 const panel = () => page.getByRole('complementary', { name: 'Goal details' })
-/** The names of the drawn steps, those that are done with a tick. */
+/** Returns the names of the steps in the drawing. Completed ones end with a tick. */
 const steps = () =>
   goal()
     .locator('[aria-pressed]')
@@ -29,26 +27,35 @@ const reload = async () => {
   await goal().waitFor()
 }
 
-test('a goal and its steps are typed one after the other, however slow the server is', async () => {
-  await button('Goals').first().click()
+const STEPS = ['Rent one', 'Find a teacher', 'Play a scale']
+
+async function openGoal() {
+  const steps = STEPS.map((title) => ({ id: title, title, done: false, weight: null }))
+  await openNewPage(page, 'goals', [{ title: 'Play the cello', steps }])
+  await goal().waitFor()
+}
+
+test('a goal and its steps can be typed without a pause, even if the server is slow', async () => {
+  await openNewPage(page, 'goals')
   await button('Add a new goal').click()
   faults.delay = 300
   await button('Clear and start fresh').click()
-  await write(page, 'Play the cello')
+  await typeText(page, 'Play the cello')
   await page.keyboard.press('Enter')
   await panel().getByLabel('Add a step').focus()
-  for (const title of ['Rent one', 'Find a teacher', 'Play a scale']) {
+  for (const title of STEPS) {
     await page.keyboard.type(title)
     await page.keyboard.press('Enter')
   }
-  await expect.poll(() => steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await expect.poll(() => steps()).toEqual(STEPS)
   await button('Done').click()
   await reload()
   faults.delay = 0
-  await expect.poll(() => steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await expect.poll(() => steps()).toEqual(STEPS)
 })
 
-test('a name keeps every letter while late answers come in, and one undo takes the whole of it back', async () => {
+test("a step's name keeps every letter while late responses arrive, and one undo reverts the whole change", async () => {
+  await openGoal()
   await goal().dblclick({ position: { x: 500, y: 20 } })
   const name = panel().getByLabel('Step name').nth(1)
   await name.click()
@@ -59,33 +66,35 @@ test('a name keeps every letter while late answers come in, and one undo takes t
   await page.keyboard.press('Enter')
   faults.delay = 0
   await page.keyboard.press('Control+z')
-  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await expect.poll(steps).toEqual(STEPS)
   await button('Done').click()
 })
 
-test('a step added in the drawing is named there, and the keyboard goes on from it', async () => {
+test('a step can be added, named and completed in the drawing', async () => {
+  await openGoal()
   await goal().getByRole('button', { name: 'Add a step' }).press('Enter')
-  await write(page, 'Play for a friend')
+  await typeText(page, 'Play for a friend')
   await page.keyboard.press('Enter')
   await goal().locator('[aria-pressed]:focus').waitFor()
   await page.keyboard.press('Space')
-  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
+  await expect.poll(steps).toEqual([...STEPS, 'Play for a friend ✓'])
   await goal().getByText('In progress').waitFor()
   await goal().getByText('25%').first().waitFor()
 
   await goal().getByText('In progress').dblclick()
   await expect.poll(async () => (await steps()).filter((step) => step.endsWith('✓'))).toHaveLength(4)
   await goal().getByText('Done').dblclick()
-  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
+  await expect.poll(steps).toEqual([...STEPS, 'Play for a friend ✓'])
 })
 
-test('the road map fits its card in every frame while that becomes narrower', async () => {
+test('the road map fits its card in every frame while the card gets narrower', async () => {
+  await openGoal()
   const misfits = await page.evaluate(async () => {
     const road = document.querySelector<HTMLElement>('section[aria-label] .w-max')
     const card = road?.closest<HTMLElement>('.bg-card')
     if (!road || !card) return null
     const frame = () => new Promise(requestAnimationFrame)
-    // What a frame paints is what the last of its observers sees.
+    // The last call of an observer in a frame sees the layout that the frame paints.
     let beside = NaN
     const observer = new ResizeObserver(() => (beside = card.clientWidth - road.offsetWidth))
     for (const element of [card, road]) observer.observe(element)
@@ -105,11 +114,12 @@ test('the road map fits its card in every frame while that becomes narrower', as
   expect(misfits).toEqual([])
 })
 
-test('finishing a task ticks its step until that is undone, which shows without a reload', async () => {
+test('a finished task completes its step, and undo reverts that, both without a reload', async () => {
+  await openGoal()
   await button('Tasks').first().click()
   await button('New task').click()
   await button('Keep them').click()
-  await write(page, 'Call the music shop')
+  await typeText(page, 'Call the music shop')
   await page.keyboard.press('Enter')
   await button('Count this towards a goal').click()
   await button('Personal / Goals').click()

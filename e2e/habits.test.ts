@@ -1,18 +1,18 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { stopAll, startAsNewUser, openNewPage } from './user'
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ size: { width: 1100, height: 700 } }))
-  await page.getByRole('button', { name: 'Habits', exact: true }).first().click()
+  ;({ page } = await startAsNewUser({ size: { width: 1100, height: 700 } }))
 })
+beforeEach(() => openNewPage(page, 'habits'))
 
-afterAll(endUser)
+afterAll(stopAll)
 
-/** A day of a habit; 0 is the newest. */
+/** Returns a day of a habit. 0 is the newest. */
 const day = (habit: string, ago = 0) =>
   page
     .locator('[data-row-id]')
@@ -20,12 +20,17 @@ const day = (habit: string, ago = 0) =>
     .locator('[data-day]')
     .nth(-1 - ago)
 const name = (habit: string, ago = 0) => day(habit, ago).getAttribute('aria-label')
-const placeOf = async (selector: string) => {
+const positionOf = async (selector: string) => {
   const { x = 0, y = 0 } = (await page.locator(selector).first().boundingBox()) ?? {}
   return [Math.round(x), Math.round(y)]
 }
 
-test('days that are ticked just before the page is left stay ticked', async () => {
+async function showMonth() {
+  await page.getByRole('button', { name: 'Week', exact: true }).click()
+  await page.getByRole('button', { name: /^Month/ }).click()
+}
+
+test('days that are ticked just before a reload stay ticked', async () => {
   const count = async () => Number(/(\d+) of 8/.exec((await name('Drink water')) ?? '')?.[1])
   const before = await count()
   await day('Drink water').click()
@@ -35,13 +40,13 @@ test('days that are ticked just before the page is left stay ticked', async () =
   await day('Walk before breakfast').click()
   await page.reload()
   await day('Drink water').waitFor()
-  // Stands for a habit without an icon of its own.
+  // Habits without an icon of their own show this one.
   await expect.poll(() => page.locator('.dt-name .lucide-circle-dashed').count()).toBe(0)
   await expect.poll(count).toBe(before + 2)
   await expect.poll(() => name('Walk before breakfast')).toMatch(/done$/)
 })
 
-test('quick clicks on an arrow turn page after page', async () => {
+test('each of two quick clicks on an arrow turns a page', async () => {
   await page.getByRole('button', { name: 'Earlier days' }).dblclick({ delay: 30 })
   const later = page.getByRole('button', { name: 'Later days' })
   await later.click()
@@ -50,17 +55,18 @@ test('quick clicks on an arrow turn page after page', async () => {
   expect(await later.isDisabled()).toBe(true)
 })
 
-test('a month begins at today, and scrolls both ways under its header and beside its names', async () => {
-  await page.getByRole('button', { name: 'Week', exact: true }).click()
-  await page.getByRole('button', { name: /^Month/ }).click()
+test('the month view begins at today, and its header and its names stay in place while it scrolls', async () => {
+  await showMonth()
   const streak = page.getByRole('columnheader', { name: 'Streak' })
   await expect.poll(async () => (await streak.boundingBox())?.x).toBeLessThan(1100)
 
-  const places = [await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]
-  for (const way of ['-200, 120', '0, -60']) {
-    await page.evaluate(`document.querySelector('.dt-scroller').scrollBy(${way})`)
+  const positions = [await positionOf('.dt-head.dt-name'), (await positionOf('.dt-row .dt-name'))[0]]
+  for (const distance of ['-200, 120', '0, -60']) {
+    await page.evaluate(`document.querySelector('.dt-scroller').scrollBy(${distance})`)
     await page.waitForTimeout(50)
-    expect([await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]).toEqual(places)
+    expect([await positionOf('.dt-head.dt-name'), (await positionOf('.dt-row .dt-name'))[0]]).toEqual(
+      positions,
+    )
     await page.waitForTimeout(200)
   }
 
@@ -76,6 +82,7 @@ test('a month begins at today, and scrolls both ways under its header and beside
 })
 
 test.each(['Tracker', 'Statistics'])('%s is accessible', async (view) => {
+  await showMonth()
   await page.getByRole('tab', { name: view, exact: true }).click()
   await page.evaluate(axe.source)
   const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(

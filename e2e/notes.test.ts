@@ -1,30 +1,38 @@
 import axe, { type AxeResults } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser, write } from './user'
-
-/** A person writes a note, with keys that come faster than answers. */
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ size: { width: 1280, height: 800 } }))
-  await page.getByRole('button', { name: 'Notes', exact: true }).first().click()
-  await page.evaluate('location.hash += "/n/new"')
-  await page.getByRole('textbox', { name: 'Title', exact: true }).waitFor()
+  ;({ page } = await startAsNewUser({ size: { width: 1280, height: 800 } }))
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const fields = () => page.locator('textarea:not(header *)')
 const texts = () =>
   page.evaluate<string[]>(
     `Array.from(document.querySelectorAll('textarea:not(header *)'), ({ value }) => value)`,
   )
-const saved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
+const untilSaved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
 
-test('a new note is there after a reload in the middle of a word', async () => {
-  await write(page, 'Plans')
+/** So many lines that the block menu barely has room below them. */
+const LINES = Array.from({ length: 9 }, (_, place) => `Line ${place}`)
+
+/** Opens a stored note with these lines. */
+async function openNote(...lines: string[]) {
+  const blocks = lines.map((text, place) => ({ id: `b-${place}`, type: 'text', text }))
+  await openNewPage(page, 'notes', [{ title: 'Plans', sheets: [{ id: 'sh-1', name: '', blocks }] }])
+  await page.getByRole('heading', { name: 'Plans' }).click()
+  await expect.poll(texts).toEqual(lines)
+}
+
+test('a new note is complete after a reload in the middle of a word', async () => {
+  await openNewPage(page, 'notes', [])
+  await page.evaluate('location.hash += "/n/new"')
+  await typeText(page, 'Plans')
   await fields().first().click()
   await page.keyboard.type('Clay, tools and apr')
   await page.reload()
@@ -32,24 +40,22 @@ test('a new note is there after a reload in the middle of a word', async () => {
   await fields().first().click()
   await page.keyboard.press('End')
   await page.keyboard.type('ons')
-  await saved()
+  await untilSaved()
   await page.reload()
   await expect.poll(texts).toEqual(['Clay, tools and aprons'])
 })
 
-test('a note that the window opens on has its own icon', async () => {
-  const note = await page.context().newPage()
-  await note.goto(page.url())
-  await note.getByRole('button', { name: 'Notes', exact: true }).first().click()
-  await note.getByRole('heading', { name: 'Portfolio site' }).click()
-  const icon = note.getByRole('main').locator('header .lucide-rocket')
+test('a note that is open when the window loads shows its own icon', async () => {
+  await openNewPage(page, 'notes')
+  await page.getByRole('heading', { name: 'Portfolio site' }).click()
+  const icon = page.getByRole('main').locator('header .lucide-rocket')
   await icon.waitFor()
-  await note.reload()
+  await page.reload()
   await icon.waitFor()
-  await note.close()
 })
 
-test('no key is lost between blocks', async () => {
+test('no key is lost when fast typing creates new blocks', async () => {
+  await openNote('Clay, tools and aprons')
   await fields().first().click()
   await page.keyboard.press('End')
   await page.keyboard.press('Enter')
@@ -57,8 +63,10 @@ test('no key is lost between blocks', async () => {
   await expect.poll(() => texts()).toEqual(['Clay, tools and aprons', 'one', 'two', 'below'])
 })
 
-test('what was written is taken back and made again, whatever the fields know of it', async () => {
+test('undo and redo restore what was typed, also across blocks', async () => {
+  await openNote('Clay', 'below')
   const before = await texts()
+  await fields().last().click()
   await page.keyboard.press('Home')
   await page.keyboard.type('right ')
   await page.keyboard.press('Enter')
@@ -68,40 +76,42 @@ test('what was written is taken back and made again, whatever the fields know of
   await expect.poll(texts).toEqual([...before.slice(0, -1), 'right ', 'below'])
 })
 
-test('a word that was dragged or written over comes back as it was, selected', async () => {
-  await page.getByLabel('Write here').click()
-  await page.keyboard.type('Kiln\nClay')
+test('undo restores a word that was dragged or replaced, and selects it', async () => {
+  await openNote('Aprons', 'Kiln', 'Clay')
   const [from, to] = [fields().nth(-2), fields().last()]
   const before = await texts()
-  const seen = async () => [await texts(), await page.evaluate<string>('getSelection().toString()')]
+  const state = async () => [await texts(), await page.evaluate<string>('getSelection().toString()')]
   const corner = { position: { x: 8, y: 12 } }
   await from.dblclick(corner)
   await from.dragTo(to, { sourcePosition: corner.position, targetPosition: { x: 300, y: 12 } })
   await expect.poll(texts).toEqual([...before.slice(0, -2), '', 'ClayKiln'])
   await page.keyboard.press('Control+z')
-  await expect.poll(seen).toEqual([before, 'Kiln'])
+  await expect.poll(state).toEqual([before, 'Kiln'])
   await page.keyboard.type('Kit')
   await page.keyboard.press('Control+z')
-  await expect.poll(seen).toEqual([before, 'Kiln'])
+  await expect.poll(state).toEqual([before, 'Kiln'])
 })
 
-test('a word that is being composed stays whole', async () => {
+test('a word stays whole while an input method composes it', async () => {
+  await openNote('Aprons')
   const input = await page.context().newCDPSession(page)
   await page.getByLabel('Write here').click()
   const compose = (text: string) =>
     input.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
   await compose('- ')
   await compose('にほん')
-  await saved()
+  await untilSaved()
   expect((await texts()).at(-1)).toBe('にほん')
   await input.send('Input.insertText', { text: '日本' })
   await page.keyboard.type('!')
   await expect.poll(async () => (await texts()).at(-1)).toBe('日本!')
 })
 
-test('a block that is dragged to the top keeps the caret', async () => {
+test('a block that is dragged to the top keeps the cursor', async () => {
+  await openNote('Clay', 'Aprons', 'Kiln')
   const order = await texts()
-  await fields().last().hover()
+  await fields().last().click()
+  await page.keyboard.press('End')
   const grip = page.getByRole('button', { name: /^Move block/ }).last()
   const [from, to] = [await grip.boundingBox(), await fields().first().boundingBox()]
   if (!from || !to) throw new Error('Nothing to drag')
@@ -112,12 +122,12 @@ test('a block that is dragged to the top keeps the caret', async () => {
   await page.mouse.up()
   const moved = order.at(-1) ?? ''
   await expect.poll(texts).toEqual([moved, ...order.slice(0, -1)])
-  await write(page, '!')
+  await typeText(page, '!')
   await expect.poll(async () => (await texts())[0]).toBe(`${moved}!`)
 })
 
-test('what two windows write into one line stays, with the caret where it stood', async () => {
-  await saved()
+test('text that two windows type into one line is merged, and the cursor stays in place', async () => {
+  await openNote('Clay', 'Aprons')
   const other = await page.context().newPage()
   await other.goto(page.url())
   const line = other.locator('textarea:not(header *)').first()
@@ -128,23 +138,25 @@ test('what two windows write into one line stays, with the caret where it stood'
   await page.keyboard.type(' Ok')
   await page.keyboard.press('ArrowLeft')
   const words = `Soon: ${await fields().first().inputValue()}`
-  await saved()
+  await untilSaved()
   await expect.poll(() => fields().first().inputValue()).toBe(words)
   await page.keyboard.type('-')
   await expect.poll(() => fields().first().inputValue()).toBe(words.replace(/k$/, '-k'))
-  await saved()
+  await untilSaved()
   await other.close()
 })
 
-test('the first letter after a pause stays', async () => {
+test('the first letter after a pause is kept', async () => {
+  await openNote('Clay')
   await page.getByLabel('Write here').click()
-  // It asks for more once nobody has typed for a while.
+  // This placeholder appears when nobody has typed for a while.
   await page.getByPlaceholder('Write something').waitFor()
   await page.keyboard.type('Glaze')
   await expect.poll(async () => (await texts()).at(-1)).toBe('Glaze')
 })
 
-test('the menu of blocks opens below its line where the whole of it has room', async () => {
+test('the block menu opens below its line if it fits there', async () => {
+  await openNote(...LINES)
   await page.setViewportSize({ width: 1280, height: 960 })
   await page.getByLabel('Write here').click()
   await page.keyboard.type('/')
@@ -154,7 +166,8 @@ test('the menu of blocks opens below its line where the whole of it has room', a
   await page.keyboard.press('Backspace')
 })
 
-test('the arrow keys go line by line through a long text before they go on to the next one', async () => {
+test('the arrow keys move line by line through a long text before they move to the next one', async () => {
+  await openNote('Clay')
   await page.getByLabel('Write here').click()
   await page.keyboard.type('Above\n')
   await page.keyboard.insertText('clay '.repeat(60))
@@ -183,7 +196,8 @@ test('the arrow keys go line by line through a long text before they go on to th
   expect(await steps('ArrowDown')).toBe(lines)
 })
 
-test('an open note with its menu can be used with assistive technology', async () => {
+test('an open note is accessible while its block menu is open', async () => {
+  await openNote('Clay')
   await page.getByLabel('Write here').click()
   await page.keyboard.type('# Day')
   await page.getByLabel('Write here').click()
@@ -194,9 +208,8 @@ test('an open note with its menu can be used with assistive technology', async (
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([])
 })
 
-test('in a low window the menu of blocks has its first one in sight', async () => {
-  await page.keyboard.press('Escape')
-  await page.getByRole('listbox').waitFor({ state: 'detached' })
+test('in a low window the first entry of the block menu is visible', async () => {
+  await openNote(...LINES)
   await page.setViewportSize({ width: 390, height: 430 })
   await page.getByLabel('Write here').click()
   await page.keyboard.type('/')
@@ -209,12 +222,10 @@ test('in a low window the menu of blocks has its first one in sight', async () =
       }),
     )
     .toBe(true)
-  await page.keyboard.press('Escape')
-  await page.keyboard.press('Backspace')
-  await page.setViewportSize({ width: 1280, height: 800 })
 })
 
-test('each line written at the end of a long note stays clear of what stands below it', async () => {
+test('each line that is typed at the end of a long note stays above the footer', async () => {
+  await openNote('Clay')
   await page.getByLabel('Write here').click()
   await page.keyboard.insertText('\n'.repeat(40))
   for (const line of ['pears', 'a card', 'salt', 'glue']) {
@@ -227,7 +238,8 @@ test('each line written at the end of a long note stays clear of what stands bel
   }
 })
 
-test('a thought is written down from anywhere, and the next one goes into a capture of its own', async () => {
+test('a capture can be written from anywhere, and the shortcut begins another one each time', async () => {
+  await openNewPage(page, 'notes')
   const headings = () => page.getByRole('article').getByRole('heading').allInnerTexts()
   await page.keyboard.press('Control+f')
   await page.getByRole('dialog').waitFor()
@@ -243,9 +255,14 @@ test('a thought is written down from anywhere, and the next one goes into a capt
   await expect.poll(headings).toEqual(['Round cor', 'Ask for gr'])
 })
 
-test('lines pasted into the title of a capture become one, which can be taken back', async () => {
+async function openCapture() {
+  await openNewPage(page, 'notes')
   await page.keyboard.press('Control+q')
   await expect.poll(texts).toEqual(['', ''])
+}
+
+test('lines that are pasted into the title of a capture are joined, and undo reverts that', async () => {
+  await openCapture()
   await page.keyboard.type('Trip: \nOslo\nBergen')
   for (const key of ['Control+a', 'Control+x', 'Shift+Tab', 'End', 'Control+v'])
     await page.keyboard.press(key)
@@ -256,8 +273,9 @@ test('lines pasted into the title of a capture become one, which can be taken ba
   await expect.poll(texts).toEqual(['Trip: Oslo Bergen', ''])
 })
 
-test('what is taken back far above comes into view', async () => {
-  await page.keyboard.press('Enter')
+test('undo scrolls to the text that it changes', async () => {
+  await openCapture()
+  await page.keyboard.type('Trip\n')
   await page.keyboard.insertText('More\n'.repeat(99))
   await page.keyboard.press('Control+Home')
   await page.keyboard.type('Top')
@@ -265,6 +283,6 @@ test('what is taken back far above comes into view', async () => {
   const place = () => page.evaluate<number>(`document.querySelector('main').scrollTop`)
   await expect.poll(place).toBeGreaterThan(500)
   await page.keyboard.press('Control+z')
-  await expect.poll(texts).toEqual(['Trip: Oslo Bergen', 'More\n'.repeat(99)])
+  await expect.poll(texts).toEqual(['Trip', 'More\n'.repeat(99)])
   await expect.poll(place).toBeLessThan(100)
 })

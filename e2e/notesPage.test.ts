@@ -1,24 +1,11 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser } from './user'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { stopAll, startAsNewUser } from './user'
 
-/** A person looks after a wall of notes. */
-
-const faults: Faults = {}
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ faults }))
-})
-
-afterAll(endUser)
-
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const titles = () => page.locator('[data-note] h2').allTextContents()
-const focused = () => page.evaluate<string | null>(`document.activeElement.getAttribute('aria-label')`)
-
-test('a file of many notes becomes a wall that shows only what is in view', async () => {
+  ;({ page } = await startAsNewUser())
   await button('Notes').first().click()
   await button('New note').waitFor()
   const rows = Array.from(
@@ -32,12 +19,28 @@ test('a file of many notes becomes a wall that shows only what is in view', asyn
   })
   await button('Keep them').click()
   await page.getByText('300 notes', { exact: true }).waitFor()
+})
+
+beforeEach(async () => {
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await button('Notes').first().click()
+  await button('New note').waitFor()
+  await page.locator('main').evaluate((main) => (main.scrollTop = 0))
+})
+
+afterAll(stopAll)
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const titles = () => page.locator('[data-note] h2').allTextContents()
+const focused = () => page.evaluate<string | null>(`document.activeElement.getAttribute('aria-label')`)
+
+test('a wall of many notes renders only the visible ones', async () => {
   await expect.poll(async () => (await titles())[0]).toBe('Note 7')
   expect((await titles()).length).toBeLessThan(20)
   await expect.poll(() => page.locator('[data-note]').first().textContent()).toContain('2 sheets')
 })
 
-test('a note far down stays in place when fewer fit side by side', async () => {
+test('a note far down stays in place when the wall gets fewer columns', async () => {
   await page.locator('main').evaluate((main) => (main.scrollTop = 9000))
   const inView = page.locator('[data-note] > button').nth(8)
   await expect.poll(() => inView.getAttribute('aria-label')).toMatch(/Note \d\d/)
@@ -51,12 +54,8 @@ test('a note far down stays in place when fewer fit side by side', async () => {
   }
 })
 
-test.each([1440, 390])('the keyboard walks along the wall and opens a note at %i px', async (width) => {
-  await page.setViewportSize({ width: 1440, height: 800 })
-  await button('Notes').first().click()
-  await button('New note').waitFor()
+test.each([1440, 390])('Tab moves along the wall and Enter opens a note at %i px', async (width) => {
   await page.setViewportSize({ width, height: 800 })
-  await page.locator('main').evaluate((main) => (main.scrollTop = 0))
   await button('Note 7').focus()
   const order = []
   for (let step = 0; step < 24; step += 1) {

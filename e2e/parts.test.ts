@@ -7,7 +7,7 @@ import { build, preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchBrowser } from './browser'
 
-/** The developers' page of all controls: what only layout, real pointers and real colours can show. */
+/** Tests the page that shows all controls (`parts.html`), for what needs layout, a real pointer and real colours. */
 
 let folder: string
 let server: PreviewServer
@@ -36,7 +36,7 @@ afterAll(async () => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 
-/** What the accessibility checker finds, with the elements concerned. */
+/** Returns what the accessibility checker finds, with the elements concerned. */
 function findings(within = 'body') {
   return page.evaluate(async (selector) => {
     const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector, {
@@ -48,7 +48,7 @@ function findings(within = 'body') {
 
 const FLOATING = '[data-radix-popper-content-wrapper]'
 
-/** Escape closes the topmost layer; the focus then goes back to what opened it. */
+/** Closes the topmost layer with Escape. */
 async function close(layer: Locator) {
   await page.keyboard.press('Escape')
   await layer.waitFor({ state: 'detached' })
@@ -69,7 +69,7 @@ test.each(['Light', 'Dark'])('every control is accessible in the theme %s, open 
   await close(page.getByRole('dialog'))
 })
 
-test('a focus ring shows for the keyboard only', async () => {
+test('a focus ring appears only when the keyboard is used', async () => {
   const rings = (control: Locator) =>
     control.evaluate(
       (element) => element.matches(':focus') && !getComputedStyle(element).outlineColor.endsWith(', 0)'),
@@ -80,24 +80,26 @@ test('a focus ring shows for the keyboard only', async () => {
   await expect.poll(() => rings(button('Dark'))).toBe(true)
 })
 
-test('a list inside a dialog scrolls under the wheel, and Escape closes one layer at a time', async () => {
+test('a list inside a dialog scrolls with the wheel, and Escape closes only the top layer', async () => {
   await button('Dialog').click()
   const dialog = page.getByRole('dialog', { name: 'New page' })
   await dialog.getByRole('button', { name: /^Hour/ }).click()
-  const late = button('23:00')
+  const lastHour = button('23:00')
   await button('9:00').hover()
   await page.mouse.wheel(0, 1000)
-  await expect.poll(() => late.evaluate((element) => element.getBoundingClientRect().bottom < 800)).toBe(true)
-  await late.click({ trial: true })
-  await close(late)
+  await expect
+    .poll(() => lastHour.evaluate((element) => element.getBoundingClientRect().bottom < 800))
+    .toBe(true)
+  await lastHour.click({ trial: true })
+  await close(lastHour)
   await expect.poll(() => dialog.isVisible()).toBe(true)
   await close(dialog)
 })
 
-test('a key does not keep on screen what a click is closing', async () => {
+test('a key press does not keep a closing layer on screen', async () => {
   await button('Always animate').click()
   await button('Change icon').click()
-  // Pressed from here, the key might come only after the fading.
+  // The key has to come while the layer still fades out. Sent from the test, it could be too late.
   await button('Reset').evaluate((element: HTMLElement) => {
     element.click()
     setTimeout(() => element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Shift', bubbles: true })))
@@ -106,7 +108,7 @@ test('a key does not keep on screen what a click is closing', async () => {
   await button('Follow system').click()
 })
 
-test('in a low window every panel stays inside and scrolls', async () => {
+test('in a low window every panel stays inside', async () => {
   await page.setViewportSize({ width: 640, height: 400 })
   for (const name of ['Menu', 'Change icon', /^Tags,/, /^Day,/, /^Zone,/]) {
     await button(name).click()
@@ -121,7 +123,7 @@ test('in a low window every panel stays inside and scrolls', async () => {
   await page.setViewportSize({ width: 1280, height: 800 })
 })
 
-test('on a phone the buttons of a long dialog stay in view', async () => {
+test('on a phone the buttons of a long dialog stay visible', async () => {
   await page.setViewportSize({ width: 390, height: 240 })
   await button('Dialog').click()
   const create = button('Create page')
@@ -131,7 +133,7 @@ test('on a phone the buttons of a long dialog stay in view', async () => {
   await page.setViewportSize({ width: 1280, height: 800 })
 })
 
-test('a double click acts once, whatever has moved or faded under it', async () => {
+test('a double click acts once, even if something else is under the pointer after the first click', async () => {
   await button('Always animate').click()
   const done = page.getByText('Done:')
   await button('Menu').click()
@@ -141,14 +143,14 @@ test('a double click acts once, whatever has moved or faded under it', async () 
   await expect.poll(() => done.innerText()).toBe('Done: 2')
   await button('Follow system').click()
 
-  // The last day of the grid belongs to the next month, which the first click turns to.
+  // The last day of the grid belongs to the next month, which the first click shows.
   const last = page.locator('[data-day]').last()
   const day = await last.getAttribute('data-day')
   await last.dblclick()
   await expect.poll(() => page.locator('[aria-selected=true] [data-day]').getAttribute('data-day')).toBe(day)
 })
 
-test('a grip carries its row to a new place, and opens its menu only on a plain click', async () => {
+test('dragging a handle moves its row, and a plain click opens its menu', async () => {
   const names = () =>
     page
       .getByRole('textbox', { name: /^Rename/ })
@@ -171,31 +173,31 @@ test('a grip carries its row to a new place, and opens its menu only on a plain 
   await expect.poll(() => names()).toEqual(['Client', 'Writing', 'Studio'])
 })
 
-test('a field with a counter shows as many pills as its line holds', async () => {
+test('a field shows as many pills as fit into its line, and counts the others', async () => {
   const field = button(/^Tags on a line/)
   await expect.poll(() => field.innerText()).toMatch(/Writing\s*\+2/)
   const pill = field.locator('[data-pill]')
   await expect.poll(() => pill.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true)
 })
 
-test('a dialog leaves the window its handle and its buttons', async () => {
-  const own = await browser.newPage({ viewport: { width: 1280, height: 800 } })
-  await own.addInitScript(`
+test('the title bar and its buttons work while a dialog is open', async () => {
+  const other = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  await other.addInitScript(`
     globalThis.minimized = 0
     globalThis.nuvra = {
       window: { minimize: async () => ++minimized, isMaximized: async () => false, onMaximizedChange: () => () => {} },
       system: { onTrayChange: () => () => {} },
     }`)
-  await own.goto(page.url())
-  await own.getByRole('button', { name: 'Dialog', exact: true }).click()
-  const dialog = own.getByRole('dialog')
+  await other.goto(page.url())
+  await other.getByRole('button', { name: 'Dialog', exact: true }).click()
+  const dialog = other.getByRole('dialog')
   await dialog.getByRole('textbox').first().click()
-  await own.mouse.click(400, 20)
-  await own.getByRole('button', { name: 'Minimise', includeHidden: true }).last().click()
-  await own.keyboard.type('Home')
+  await other.mouse.click(400, 20)
+  await other.getByRole('button', { name: 'Minimise', includeHidden: true }).last().click()
+  await other.keyboard.type('Home')
   await expect.poll(() => dialog.getByRole('textbox').first().inputValue()).toContain('Home')
-  await expect.poll(() => own.evaluate('minimized')).toBe(1)
-  await own.mouse.click(400, 60)
+  await expect.poll(() => other.evaluate('minimized')).toBe(1)
+  await other.mouse.click(400, 60)
   await dialog.waitFor({ state: 'detached' })
-  await own.close()
+  await other.close()
 })

@@ -6,18 +6,18 @@ import type { Mail } from '../src/server/mail/mailer.ts'
 import { newAttempt, PASSWORD, signUp, testServer } from '../src/server/testing.ts'
 import { launchBrowser } from './browser'
 
-/** The server's own page, as a browser shows it: what the application asks people to trust with a password. */
+/** Tests the server's sign-in page in a browser. */
 
 let browser: Browser
 let server: App
 let address: string
-const opened: string[] = []
-/** The latest letter. */
-let letter = ''
+const openedLinks: string[] = []
+/** The text of the latest email. */
+let lastMail = ''
 
 beforeAll(async () => {
   const send = ({ text }: Mail) => {
-    letter = text
+    lastMail = text
     return Promise.resolve()
   }
   const mailer = { send, forget: () => undefined }
@@ -35,7 +35,7 @@ async function open(options: BrowserContextOptions = {}) {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const page = await context.newPage()
   page.on('request', (request) => {
-    if (request.url().startsWith('nuvra:')) opened.push(request.url())
+    if (request.url().startsWith('nuvra:')) openedLinks.push(request.url())
   })
   await page.goto(address)
   return page
@@ -46,9 +46,9 @@ const password = (page: Page) => page.getByLabel('Password')
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor()
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.id)
 
-test('a new user who slips keeps what was typed and arrives', async () => {
+test('a new user keeps the typed text after each mistake, and gets an account', async () => {
   const page = await open()
-  // A busy browser gives the field its focus a moment after the page is there.
+  // On a busy machine, the field gets the focus a moment after the page has loaded.
   await expect.poll(() => focused(page)).toBe('email')
   await page.keyboard.type('taken@example.com')
   await page.getByRole('link', { name: 'Create an account' }).click()
@@ -57,7 +57,7 @@ test('a new user who slips keeps what was typed and arrives', async () => {
   await page.keyboard.type('short')
   await page.keyboard.press('Enter')
   await page.getByText('Use at least 8 characters.').waitFor()
-  // The refused text is selected: typing replaces it.
+  // The refused text is selected, so typing replaces it.
   await page.keyboard.type(PASSWORD)
   await page.keyboard.press('Enter')
   await page.getByText('This address has an account already.').waitFor()
@@ -72,15 +72,15 @@ test('a new user who slips keeps what was typed and arrives', async () => {
 
   await heading(page, 'Welcome to Nuvra')
   const code = await page.getByLabel('Copy this code').inputValue()
-  await expect.poll(() => opened).toEqual([`nuvra://sign-in?state=state-1&code=${code}`])
-  // The browser's own question about the application may lie over the page here.
+  await expect.poll(() => openedLinks).toEqual([`nuvra://sign-in?state=state-1&code=${code}`])
+  // The browser may ask whether to open the application, and cover the page with that.
   await page.getByRole('button', { name: 'Copy' }).dispatchEvent('click')
   await page.getByRole('button', { name: 'Copied' }).waitFor()
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(code)
   await page.context().close()
 })
 
-test('it works without scripts', async () => {
+test('the page works without scripts', async () => {
   const page = await open({ javaScriptEnabled: false })
   await email(page).fill('taken@example.com')
   await password(page).fill('wrong')
@@ -96,46 +96,49 @@ test('it works without scripts', async () => {
   await page.context().close()
 })
 
-test.each(['light', 'dark'] as const)('every card is accessible in %s', async (colorScheme) => {
-  const page = await open({ colorScheme })
-  const refused: string[] = []
-  page.on('console', (message) => {
-    if (message.text().includes('Content Security Policy')) refused.push(message.text())
-  })
-  await page.evaluate(axe.source)
-  const findings = () =>
-    page.evaluate(async () => {
-      const { violations } = await (window as unknown as { axe: typeof axe }).axe.run('body')
-      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+test.each(['light', 'dark'] as const)(
+  'every card is accessible in the %s colour scheme',
+  async (colorScheme) => {
+    const page = await open({ colorScheme })
+    const blocked: string[] = []
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) blocked.push(message.text())
     })
+    await page.evaluate(axe.source)
+    const findings = () =>
+      page.evaluate(async () => {
+        const { violations } = await (window as unknown as { axe: typeof axe }).axe.run('body')
+        return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+      })
 
-  expect(await findings()).toEqual([])
-  await page.getByRole('link', { name: 'Forgotten your password?' }).click()
-  await heading(page, 'Forgotten your password?')
-  expect(await findings()).toEqual([])
-  await email(page).fill('taken@example.com')
-  await page.keyboard.press('Enter')
-  await heading(page, 'Check your mail')
-  expect(await findings()).toEqual([])
-  await page.getByRole('link', { name: 'Try again' }).click()
-  await page.getByRole('link', { name: 'Sign in' }).click()
-  await heading(page, 'Sign in to Nuvra')
+    expect(await findings()).toEqual([])
+    await page.getByRole('link', { name: 'Forgotten your password?' }).click()
+    await heading(page, 'Forgotten your password?')
+    expect(await findings()).toEqual([])
+    await email(page).fill('taken@example.com')
+    await page.keyboard.press('Enter')
+    await heading(page, 'Check your mail')
+    expect(await findings()).toEqual([])
+    await page.getByRole('link', { name: 'Try again' }).click()
+    await page.getByRole('link', { name: 'Sign in' }).click()
+    await heading(page, 'Sign in to Nuvra')
 
-  await page.getByRole('link', { name: 'Create an account' }).click()
-  await heading(page, 'Create your account')
-  await page.keyboard.press('Enter')
-  await page.getByText('Enter your email address.').waitFor()
-  expect(await findings()).toEqual([])
-  await email(page).fill(`${colorScheme}@example.com`)
-  await password(page).fill(PASSWORD)
-  await page.keyboard.press('Enter')
-  await heading(page, 'Welcome to Nuvra')
-  expect(await findings()).toEqual([])
-  expect(refused).toEqual([])
-  await page.context().close()
-})
+    await page.getByRole('link', { name: 'Create an account' }).click()
+    await heading(page, 'Create your account')
+    await page.keyboard.press('Enter')
+    await page.getByText('Enter your email address.').waitFor()
+    expect(await findings()).toEqual([])
+    await email(page).fill(`${colorScheme}@example.com`)
+    await password(page).fill(PASSWORD)
+    await page.keyboard.press('Enter')
+    await heading(page, 'Welcome to Nuvra')
+    expect(await findings()).toEqual([])
+    expect(blocked).toEqual([])
+    await page.context().close()
+  },
+)
 
-test('who has forgotten the password chooses another one, by the keyboard alone', async () => {
+test('a forgotten password can be replaced by keyboard alone', async () => {
   const page = await open()
   await expect.poll(() => focused(page)).toBe('email')
   await page.keyboard.type('taken@example.com')
@@ -143,12 +146,12 @@ test('who has forgotten the password chooses another one, by the keyboard alone'
   await page.keyboard.press('Enter')
   await heading(page, 'Forgotten your password?')
   await expect.poll(() => focused(page)).toBe('email')
-  letter = ''
+  lastMail = ''
   await page.keyboard.press('Enter')
   await heading(page, 'Check your mail')
-  await expect.poll(() => letter).toContain('password.html')
+  await expect.poll(() => lastMail).toContain('password.html')
 
-  await page.goto(new URL(/password\.html\S+/.exec(letter)?.[0] ?? '', address).href)
+  await page.goto(new URL(/password\.html\S+/.exec(lastMail)?.[0] ?? '', address).href)
   await expect.poll(() => focused(page)).toBe('password')
   await page.keyboard.type(PASSWORD)
   await page.keyboard.press('Enter')

@@ -7,12 +7,12 @@ import { join } from 'node:path'
 import websocket from '@fastify/websocket'
 import Fastify from 'fastify'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { NuvraBridge } from '../src/bridge/contract'
-import { newHome, signUp, startApp, type App } from './app'
+import { createHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-const home = newHome()
+const home = createHome()
 const data = join(home.folder, '.local', 'share', 'nuvra')
 let browser: Browser
 let page: Page
@@ -20,170 +20,177 @@ let app: App
 
 beforeAll(async () => {
   mkdirSync(data, { recursive: true })
-  writeFileSync(join(home.folder, 'tone.wav'), tone(2))
+  writeFileSync(join(home.folder, 'tone.wav'), silentWav(2))
   writeFileSync(join(data, 'media.json'), JSON.stringify({ m1: join(home.folder, 'tone.wav') }))
   ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
   page = await browser.newPage()
   await page.goto(app.address)
+  await signUp(page)
+})
+
+/** Nuvra has to work after every test, whatever that has done to it. */
+afterEach(async () => {
+  const { exitCode, signalCode } = app.process
+  if (exitCode !== null || signalCode !== null) app = await startApp(home.folder)
+  await page.unrouteAll()
+  await page.reload()
+  await workspace()
 })
 
 afterAll(async () => {
   await browser.close()
-  await app.end()
+  await app.stop()
   home.remove()
 })
 
+const storedSession = () =>
+  page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
+/** Waits until a port is free: the server of a killed host takes a moment to exit. */
+async function portReleased(port: number) {
+  const isTaken = () =>
+    new Promise<boolean>((resolve) => {
+      const socket = connect(port, '127.0.0.1', () => resolve(socket.destroy().destroyed))
+      socket.once('error', () => resolve(false))
+    })
+  await expect.poll(isTaken).toBe(false)
+}
 const workspace = () => page.getByText('Personal').first().waitFor()
 
-test('a new user signs in through the browser and stays signed in', async () => {
-  await signUp(page)
-  await workspace()
+test('a new user stays signed in when Nuvra is restarted or killed', async () => {
   const { origin } = new URL(app.address)
 
-  await app.end()
+  await app.stop()
   app = await startApp(home.folder)
   expect(new URL(app.address).origin).toBe(origin)
   await page.reload()
   await workspace()
 
-  // Killed, it has no time to say goodbye; the open page finds the next one by itself.
+  // A killed Nuvra can't tell the open tab that it ends, so the tab has to find the next one by itself.
   const failures: string[] = []
   page.on('console', (message) => failures.push(`${message.location().url} ${message.text()}`))
-  await app.end('SIGKILL')
-  const searches = () => failures.filter((text) => text.includes('nuvra-bridge'))
-  await expect.poll(() => searches().length, { timeout: 5000 }).toBeGreaterThan(1)
-  // After many of them a browser lets some seconds pass before the next one.
-  expect(searches().join()).not.toContain('WebSocket')
+  await app.stop('SIGKILL')
+  const attempts = () => failures.filter((text) => text.includes('nuvra-bridge'))
+  await expect.poll(() => attempts().length, { timeout: 5000 }).toBeGreaterThan(1)
+  // After many failed WebSockets, a browser waits for some seconds before the next one.
+  expect(attempts().join()).not.toContain('WebSocket')
   app = await startApp(home.folder)
-  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
-  expect(stored).toContain('access')
+  expect(await storedSession()).toContain('access')
 })
 
-test('the fonts are there for the first text', async () => {
-  // Without an answer there is no text yet that could ask for them.
+test('the fonts are loaded before the first text is rendered', async () => {
+  // While the server does not respond, there is no text that could request a font.
   await page.route('**/api/**', () => undefined)
-  const asked = ['inter', 'hanken'].map((name) => page.waitForRequest(new RegExp(`/${name}.*woff2$`)))
+  const requests = ['inter', 'hanken'].map((name) => page.waitForRequest(new RegExp(`/${name}.*woff2$`)))
   await page.reload()
-  await Promise.all(asked)
-  await page.unroute('**/api/**')
-  await page.reload()
-  await workspace()
+  await Promise.all(requests)
 })
 
-test('who asks for a server that has died waits for the next one, and nobody else gets its port', async () => {
+test('a request waits until a killed server runs again, and no other program can take its port', async () => {
   const { server: port } = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as { server: number }
   const server = execFileSync('pgrep', ['-P', String(app.process.pid)], { encoding: 'utf8' }).trim()
   process.kill(Number(server), 'SIGKILL')
-  const answered = answers(page)
+  const succeeded = requestStatus(page)
   expect(await once(createServer().listen(port, '127.0.0.1'), 'error')).toMatchObject([
     { code: 'EADDRINUSE' },
   ])
-  expect(await answered).toBe(true)
-  await page.reload()
-  await workspace()
+  expect(await succeeded).toBe(true)
 })
 
-test('a tab that outlives Nuvra tells nothing to who takes its ports, and goes on with the next one', async () => {
+test('a tab sends nothing to programs that take the ports of a killed Nuvra, and works again with the next one', async () => {
   const ports = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as Record<string, number>
-  await app.end('SIGKILL')
-  const heard: string[] = []
-  let greeted = 0
-  const strangers = Object.values(ports).map(async (port) => {
-    const stranger = Fastify({ forceCloseConnections: true })
-    await stranger.register(websocket)
-    stranger.get('/nuvra-bridge', { websocket: true }, (socket) => {
-      greeted++
-      socket.on('message', (sent: Buffer) => heard.push(String(sent)))
+  await app.stop('SIGKILL')
+  const received: string[] = []
+  let connections = 0
+  const impostors = Object.values(ports).map(async (port) => {
+    const impostor = Fastify({ forceCloseConnections: true })
+    await impostor.register(websocket)
+    impostor.get('/nuvra-bridge', { websocket: true }, (socket) => {
+      connections++
+      socket.on('message', (message: Buffer) => received.push(String(message)))
       socket.send(JSON.stringify({ number: '1', proof: Array(32).fill(1) }))
     })
-    stranger.all('/api/*', ({ url }) => heard.push(url))
-    await stranger.listen({ port, host: '127.0.0.1' })
-    return stranger
+    impostor.all('/api/*', ({ url }) => received.push(url))
+    await portReleased(port)
+    await impostor.listen({ port, host: '127.0.0.1' })
+    return impostor
   })
   await page.getByRole('button', { name: 'Habits', exact: true }).first().click()
-  await expect.poll(() => greeted, { timeout: 20_000 }).toBeGreaterThan(2)
-  for (const stranger of strangers) await (await stranger).close()
-  expect(heard).toEqual([])
+  await expect.poll(() => connections, { timeout: 20_000 }).toBeGreaterThan(2)
+  for (const impostor of impostors) await (await impostor).close()
+  expect(received).toEqual([])
 
   app = await startApp(home.folder)
-  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
-  expect(stored).toContain('access')
-  await page.reload()
-  await workspace()
+  expect(await storedSession()).toContain('access')
 })
 
-test('a tab whose server has another address by now tells nothing to who has the old one', async () => {
+test('a tab sends nothing to the old address of a server that has moved to another port', async () => {
   const { server: port } = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as { server: number }
-  await app.end('SIGKILL')
-  const heard: string[] = []
-  const stranger = Fastify({ forceCloseConnections: true })
-  stranger.all('/*', ({ method, url }) => heard.push(`${method} ${url}`))
-  await stranger.listen({ port, host: '127.0.0.1' })
+  await app.stop('SIGKILL')
+  const received: string[] = []
+  const impostor = Fastify({ forceCloseConnections: true })
+  impostor.all('/*', ({ method, url }) => received.push(`${method} ${url}`))
+  await portReleased(port)
+  await impostor.listen({ port, host: '127.0.0.1' })
   app = await startApp(home.folder)
   await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
-  // So long the tab takes at most to find the host.
+  // The tab finds the host within this time.
   await page.waitForTimeout(2000)
-  expect(heard).toEqual([])
+  expect(received).toEqual([])
   await page.reload()
   await workspace()
 
-  await app.end()
-  await stranger.close()
+  await app.stop()
+  await impostor.close()
   app = await startApp(home.folder)
-  await page.reload()
-  await workspace()
 })
 
-test('a program that had its port passes nothing on between a tab and the next Nuvra', async () => {
+test('a program that relays the connection between a tab and the next Nuvra gets no messages', async () => {
   const { port } = new URL(app.address)
-  await app.end('SIGKILL')
-  const held: Socket[] = []
-  const stranger = createServer((socket) => {
+  await app.stop('SIGKILL')
+  const sockets: Socket[] = []
+  const impostor = createServer((socket) => {
     socket
       .on('error', () => undefined)
-      .once('data', (asked) => {
-        // A tab asks for a WebSocket once anybody answers.
-        if (!/^upgrade:/im.test(String(asked))) return socket.end('HTTP/1.1 404 Not Found\r\n\r\n')
-        socket.pause().unshift(asked)
-        return held.push(socket)
+      .once('data', (request) => {
+        // A tab requests a WebSocket as soon as something responds on the port.
+        if (!/^upgrade:/im.test(String(request))) return socket.end('HTTP/1.1 404 Not Found\r\n\r\n')
+        socket.pause().unshift(request)
+        return sockets.push(socket)
       })
   })
-  await once(stranger.listen(Number(port), '127.0.0.1'), 'listening')
-  await expect.poll(() => held.length).toBeGreaterThan(0)
-  stranger.close()
+  await once(impostor.listen(Number(port), '127.0.0.1'), 'listening')
+  await expect.poll(() => sockets.length).toBeGreaterThan(0)
+  impostor.close()
 
   app = await startApp(home.folder)
   const sent: number[] = []
-  for (const socket of held) {
+  for (const socket of sockets) {
     const host = connect(Number(port), '127.0.0.1').on('error', () => undefined)
     socket
       .on('data', ([first = 0]: Buffer) => sent.push(first))
       .pipe(host)
       .pipe(socket)
   }
-  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
-  expect(stored).toContain('access')
-  const [asksForSocket, leaves] = ['G'.charCodeAt(0), 0x88]
-  expect(sent.filter((first) => first !== asksForSocket && first !== leaves)).toEqual([])
-  await page.reload()
-  await workspace()
+  expect(await storedSession()).toContain('access')
+  const [httpRequest, closeFrame] = ['G'.charCodeAt(0), 0x88]
+  expect(sent.filter((first) => first !== httpRequest && first !== closeFrame)).toEqual([])
 })
 
-test('a second start shows the way in to another browser, once', async () => {
+test('the address of a second start gives one other browser access', async () => {
   const second = await startApp(home.folder)
-  const stranger = await browser.newContext()
-  const other = await stranger.newPage()
+  const otherBrowser = await browser.newContext()
+  const other = await otherBrowser.newPage()
   expect((await other.goto(new URL(second.address).origin))?.status()).toBe(403)
   expect((await other.goto(second.address))?.status()).toBe(200)
-  await stranger.clearCookies()
+  await otherBrowser.clearCookies()
   expect((await other.goto(second.address))?.status()).toBe(403)
-  await stranger.close()
+  await otherBrowser.close()
 })
 
-test('an address that was followed from another site lets in who enters it again', async () => {
+test('an address that another site links to is refused, and works when the user enters it', async () => {
   const { address } = await startApp(home.folder)
-  const stranger = await browser.newContext()
-  const other = await stranger.newPage()
+  const otherBrowser = await browser.newContext()
+  const other = await otherBrowser.newPage()
   const link = `<a href="${address}">Nuvra</a>`
   await other.route('http://elsewhere.test/', (route) =>
     route.fulfill({ contentType: 'text/html', body: link }),
@@ -193,10 +200,10 @@ test('an address that was followed from another site lets in who enters it again
   await other.getByText('This browser has not been let in yet.').waitFor()
   expect((await other.goto(other.url()))?.status()).toBe(200)
   await other.getByRole('button', { name: 'Sign in' }).or(other.getByText('Personal')).first().waitFor()
-  await stranger.close()
+  await otherBrowser.close()
 })
 
-test('a browser whose store is full stays let in when it loads the page anew', async () => {
+test('a browser whose storage is full still has access after a reload', async () => {
   const { address } = await startApp(home.folder)
   const full = await browser.newContext()
   const other = await full.newPage()
@@ -206,7 +213,7 @@ test('a browser whose store is full stays let in when it loads the page anew', a
       try {
         localStorage.setItem(`full${size}`, 'x'.repeat(size))
       } catch {
-        // Half of it may fit.
+        // A text of half the size may still fit.
       }
     }
   })
@@ -216,7 +223,7 @@ test('a browser whose store is full stays let in when it loads the page anew', a
   await full.close()
 })
 
-test('an address opens the page that it names, and a browser is offered nothing of the desktop', async () => {
+test('an address opens the page that it names, and a browser has no settings of the desktop', async () => {
   await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
   await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/p\//)
   const second = await startApp(home.folder)
@@ -232,7 +239,7 @@ test('an address opens the page that it names, and a browser is offered nothing 
   await other.context().close()
 })
 
-test('other pages of the same browser get nothing', async () => {
+test("only Nuvra's own page can connect to the host", async () => {
   const { host, port, origin } = new URL(app.address)
   const cookies = await page.context().cookies(origin)
   const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ')
@@ -240,18 +247,18 @@ test('other pages of the same browser get nothing', async () => {
   const status = (headers: Record<string, string>) =>
     new Promise<number | undefined>((resolve, reject) => {
       const key = { 'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==' }
-      const asked = request({
+      const upgradeRequest = request({
         host: '127.0.0.1',
         port,
         path: '/nuvra-bridge',
         headers: { ...key, ...upgrade, ...headers },
       })
-      asked.once('upgrade', (answer, socket) => {
+      upgradeRequest.once('upgrade', (response, socket) => {
         socket.destroy()
-        resolve(answer.statusCode)
+        resolve(response.statusCode)
       })
-      asked.once('response', (answer) => resolve(answer.statusCode)).once('error', reject)
-      asked.end()
+      upgradeRequest.once('response', (response) => resolve(response.statusCode)).once('error', reject)
+      upgradeRequest.end()
     })
   expect(await status({ cookie, host, origin })).toBe(101)
   expect(await status({ cookie, host, origin: 'http://evil.test' })).toBe(403)
@@ -259,24 +266,24 @@ test('other pages of the same browser get nothing', async () => {
   expect(await status({ host, origin })).toBe(403)
 })
 
-test('the cookie alone, which every program on this machine may get, opens nothing', async () => {
+test('the cookie alone, which every program on this machine can get, gives no access', async () => {
   const { host, origin } = new URL(app.address)
-  const stranger = await browser.newContext()
-  await stranger.addCookies(await page.context().cookies(origin))
-  const other = await stranger.newPage()
+  const otherBrowser = await browser.newContext()
+  await otherBrowser.addCookies(await page.context().cookies(origin))
+  const other = await otherBrowser.newPage()
   await other.goto(origin)
   await other.getByText('This browser has not been let in yet.').waitFor()
   const listen = (query: string) =>
     other.evaluate(
       (address) =>
         new Promise<string[]>((resolve) => {
-          const heard: string[] = []
+          const received: string[] = []
           const socket = new WebSocket(address)
-          socket.onclose = () => resolve(heard)
+          socket.onclose = () => resolve(received)
           socket.onmessage = ({ data }: MessageEvent<string>) => {
-            heard.push(data)
-            // The host's own proof is none of the page's.
-            if (heard.length === 1)
+            received.push(data)
+            // The host must not accept its own proof as the page's.
+            if (received.length === 1)
               socket.send(Uint8Array.from((JSON.parse(data) as { proof: number[] }).proof))
             socket.send(JSON.stringify({ kind: 'call', id: 1, operation: 'auth:get', args: [] }))
           }
@@ -284,12 +291,12 @@ test('the cookie alone, which every program on this machine may get, opens nothi
       `ws://${host}/nuvra-bridge${query}`,
     )
   expect(await listen('?number=1')).toHaveLength(1)
-  // Tabs from before there was a key would show the host's greeting as a notice, again and again.
+  // Tabs of older versions connect without a number. They would show the host's greeting as a notice, again and again.
   expect(await listen('')).toEqual([])
-  await stranger.close()
+  await otherBrowser.close()
 })
 
-test('the user’s own audio files play by their private address', async () => {
+test('the user’s own audio files play from their private address', async () => {
   const played = await page.evaluate(async () => {
     const player = new Audio('nuvra-audio://m1')
     const tag = document.createElement('audio')
@@ -308,7 +315,7 @@ test('the user’s own audio files play by their private address', async () => {
   expect(played).toEqual(['nuvra-audio://m1', 'nuvra-audio://m1', 2, 1.5])
 })
 
-test('reminders show as the browser’s notices', async () => {
+test('reminders are shown as notifications of the browser', async () => {
   await page.context().grantPermissions(['notifications'])
   const seen = await page.evaluate(async () => {
     const { nuvra } = window as unknown as { nuvra: NuvraBridge }
@@ -328,18 +335,18 @@ test('reminders show as the browser’s notices', async () => {
   expect(seen).toEqual([1, ['Call Ada', 'Home'], [{ key: 'k1', at: 5 }]])
 })
 
-function answers(page: Page) {
+function requestStatus(page: Page) {
   return page.evaluate(async () => {
     const api = document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ?? ''
     return fetch(`${api}/api/status/`).then(
-      (reply) => reply.ok,
+      (response) => response.ok,
       () => false,
     )
   })
 }
 
-/** A WAV file of silence: 8,000 samples of one byte a second. */
-function tone(seconds: number) {
+/** Returns a silent WAV file, with 8,000 samples of one byte a second. */
+function silentWav(seconds: number) {
   const size = 8000 * seconds
   const file = Buffer.alloc(44 + size, 128)
   file.write('RIFF', 0)

@@ -1,24 +1,26 @@
 import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser, write } from './user'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { stopAll, exampleRows, startAsNewUser, openNewPage, typeText } from './user'
 
-/** What the table does under a real pointer, on the tasks page. */
+/** Tests what the table does with a real pointer, on the tasks page. */
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ size: { width: 1440, height: 800 } }))
-  await page.getByRole('button', { name: 'Tasks', exact: true }).first().click()
-  await row('Water the plants').getByRole('checkbox').click()
-  await page.getByRole('button', { name: 'Keep them' }).click()
-  // In the order of the list itself, which is the one that dragging changes.
+  ;({ page } = await startAsNewUser({ size: { width: 1440, height: 640 } }))
+})
+
+beforeEach(async () => {
+  const tasks = exampleRows('tasks').map((task) => ({ ...task, is_sample: false }))
+  await openNewPage(page, 'tasks', tasks)
+  // Without a sort, the rows are in the order that dragging changes.
   await page.getByRole('button', { name: 'Sort, Due date' }).click()
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.keyboard.press('Escape')
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const rows = () => page.locator('[data-row-id]')
 const row = (name: string) => rows().filter({ hasText: name })
@@ -42,7 +44,7 @@ async function drag(from: [x: number, y: number], to: [x: number, y: number]) {
 
 const handle = () => page.getByRole('button', { name: 'Drag to reorder this task' })
 
-/** Moves the pointer out of a row to the handle beside it. */
+/** Moves the pointer from a row to the handle beside it, and returns its position. */
 async function toHandle(target: Locator): Promise<[x: number, y: number]> {
   const { x, middle } = await boxOf(target)
   await page.mouse.move(x + 30, middle)
@@ -52,10 +54,14 @@ async function toHandle(target: Locator): Promise<[x: number, y: number]> {
   return [x - 12, middle]
 }
 
-test('columns are moved and resized by their headers, and stay so after a reload', async () => {
-  const before = await heads()
+async function moveStatus() {
   const [status, priority] = [await boxOf(head('Status')), await boxOf(head('Priority'))]
   await drag([status.x + 20, status.middle], [priority.right - 10, status.middle])
+}
+
+test('columns can be moved and resized by their headers, and stay so after a reload', async () => {
+  const before = await heads()
+  await moveStatus()
   const [name = '', ...others] = before.filter((label) => label !== 'Status').slice(1)
   const moved = [before[0], name, ...others.toSpliced(others.indexOf('Priority') + 1, 0, 'Status')]
   await expect.poll(() => heads()).toEqual(moved)
@@ -70,40 +76,41 @@ test('columns are moved and resized by their headers, and stay so after a reload
   await expect.poll(dueWidth).toBeCloseTo(due.width + 60, 0)
 })
 
-test('a row is dragged by the handle beside it, and its subtasks go with it', async () => {
+test('a row can be dragged by the handle beside it, together with its subtasks', async () => {
+  // High enough that the table does not scroll during the drag.
+  await page.setViewportSize({ width: 1440, height: 800 })
   const list = await names()
-  const carried = 'Essay on city trees'
-  await row(carried).getByRole('button', { name: 'Show subtasks' }).click()
+  const dragged = 'Essay on city trees'
+  await row(dragged).getByRole('button', { name: 'Show subtasks' }).click()
   await page.getByText('Make an outline').waitFor()
-  const target = list[list.indexOf(carried) + 2] ?? ''
+  const target = list[list.indexOf(dragged) + 2] ?? ''
   const to = await boxOf(row(target))
-  const [x, y] = await toHandle(row(carried))
+  const [x, y] = await toHandle(row(dragged))
   await drag([x, y], [x, to.middle + 20])
 
-  const expected = list.filter((name) => name !== carried)
-  expected.splice(expected.indexOf(target) + 1, 0, carried)
+  const expected = list.filter((name) => name !== dragged)
+  expected.splice(expected.indexOf(target) + 1, 0, dragged)
   await expect.poll(names).toEqual(expected)
   const subtask = await boxOf(page.getByText('Make an outline'))
-  expect(subtask.y).toBeGreaterThan((await boxOf(row(carried))).middle)
+  expect(subtask.y).toBeGreaterThan((await boxOf(row(dragged))).middle)
   await expect.poll(() => page.locator('.dt-block[style*=transform]').count()).toBe(0)
 })
 
-test('a carried row scrolls the table to its end, also one that reaches out of the window', async () => {
-  await page.setViewportSize({ width: 1440, height: 640 })
+test('dragging a row to the bottom of the window scrolls the table to its end', async () => {
   const list = await names()
-  const [carried, last] = [row(list[0] ?? ''), row(list.at(-1) ?? '')]
-  const [x, y] = await toHandle(carried)
+  const [dragged, last] = [row(list[0] ?? ''), row(list.at(-1) ?? '')]
+  const [x, y] = await toHandle(dragged)
   await page.mouse.down()
   await page.mouse.move(x, y + 20)
   await page.mouse.move(x, 635)
-  await expect.poll(async () => (await boxOf(carried)).y - (await boxOf(last)).y).toBeGreaterThan(0)
+  await expect.poll(async () => (await boxOf(dragged)).y - (await boxOf(last)).y).toBeGreaterThan(0)
   await expect
-    .poll(async () => (await boxOf(handle())).middle - (await boxOf(carried)).middle)
+    .poll(async () => (await boxOf(handle())).middle - (await boxOf(dragged)).middle)
     .toBeCloseTo(0, -1)
   await page.mouse.up()
 })
 
-test('Tab brings the cell that it opens into view, at either end', async () => {
+test('Tab scrolls to the cell that it opens, in both directions', async () => {
   await page.setViewportSize({ width: 1100, height: 640 })
   const task = rows().first()
   const view = await boxOf(page.locator('.dt-scroller'))
@@ -119,15 +126,14 @@ test('Tab brings the cell that it opens into view, at either end', async () => {
   const [name, status] = [task.locator('.dt-name'), task.locator('[data-label=Status]')]
   await expect.poll(async () => (await boxOf(status)).x - (await boxOf(name)).right).toBeGreaterThanOrEqual(0)
   await page.keyboard.press('Escape')
-  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
-test('a click on a cell in full view does not move the table', async () => {
+test('a click on a fully visible cell does not scroll the table', async () => {
   await page.setViewportSize({ width: 1100, height: 640 })
   const cell = rows().first().locator('[data-label=Effort]')
   const box = page.locator('.dt-scroller')
   const [{ right }, view] = [await boxOf(cell), await boxOf(box)]
-  // Its last pixels lie where the table fades out.
+  // Scrolls until the cell ends just before the edge, where the table fades out.
   const scroll = (by: number) =>
     box.evaluate((element, more) => {
       element.scrollBy(more, 0)
@@ -138,10 +144,9 @@ test('a click on a cell in full view does not move the table', async () => {
   await cell.and(page.locator('[data-editing]')).waitFor()
   await expect.poll(() => scroll(0)).toBe(offset)
   await page.keyboard.press('Escape')
-  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
-test('the next cell opens in view, also when a new name has sorted its row to the other end', async () => {
+test('the next cell is scrolled into view, even if a new name has sorted its row to the other end', async () => {
   await page.setViewportSize({ width: 1440, height: 560 })
   const sort = page.getByRole('button', { name: /^Sort/ })
   const menu = page.getByRole('dialog')
@@ -151,7 +156,7 @@ test('the next cell opens in view, also when a new name has sorted its row to th
   await page.keyboard.press('Escape')
   await menu.waitFor({ state: 'detached' })
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, box.scrollHeight))
-  // Those that are done stay at the end.
+  // Completed tasks stay at the end.
   const open = rows().filter({ has: page.getByRole('checkbox', { checked: false }) })
   const last = await open.last().locator('.dt-title').innerText()
   await row(last).locator('.dt-title').click()
@@ -167,15 +172,15 @@ test('the next cell opens in view, also when a new name has sorted its row to th
   await sort.click()
   await menu.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.keyboard.press('Escape')
-  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
-test('after a pick the keyboard goes on from its cell, in a new row too', async () => {
+test('after a value is picked, the keyboard continues from its cell, also in a new row', async () => {
+  await moveStatus()
   await page.getByRole('button', { name: 'Add a new task' }).click()
-  await write(page, 'Buy a stamp')
+  await typeText(page, 'Buy a stamp')
   await page.keyboard.press('Tab')
   const cell = (label: string) => row('Buy a stamp').locator(`[data-label="${label}"]`)
-  // The first cell after the name, as the columns stand here.
+  // The first cell after the name is the due date.
   await page.locator('[data-day]:focus').waitFor()
   for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => cell('Due date').evaluate((element) => element.matches(':focus'))).toBe(true)
@@ -185,7 +190,7 @@ test('after a pick the keyboard goes on from its cell, in a new row too', async 
   await page.keyboard.press('Escape')
 })
 
-test('a new row left empty goes, but not by a press on its own next cell', async () => {
+test('an empty new row is removed, but not by a click on its own next cell', async () => {
   const list = await names()
   await page.getByRole('button', { name: 'Add a new task' }).click()
   const cell = rows().last().locator('[data-label=Priority]')
@@ -195,7 +200,7 @@ test('a new row left empty goes, but not by a press on its own next cell', async
   await expect.poll(names).toEqual(list)
 })
 
-test('a double click adds one row, which is typed in at once', async () => {
+test('a double click adds one row, which gets the typed name', async () => {
   const list = await names()
   await page.getByRole('button', { name: 'Add a new task' }).dblclick({ delay: 30 })
   await page.keyboard.type('Buy tea')
@@ -203,7 +208,7 @@ test('a double click adds one row, which is typed in at once', async () => {
   await expect.poll(names).toEqual([...list, 'Buy tea'])
 })
 
-test('a double click closes nothing that it has opened, and presses nothing that it has uncovered', async () => {
+test('a double click neither closes what it has opened nor presses what it has uncovered', async () => {
   const status = rows().nth(1).locator('[data-label=Status]')
   await status.dblclick({ delay: 30 })
   await page.getByRole('dialog').waitFor()
@@ -220,8 +225,8 @@ test('a double click closes nothing that it has opened, and presses nothing that
   expect(await box.getAttribute('aria-checked')).toBe('false')
 })
 
-test('quick clicks at one place tick row after row, as these leave the list', async () => {
-  // High enough that the page does not scroll as its list gets shorter.
+test('quick clicks at one place complete row after row, as each one leaves the list', async () => {
+  // High enough that the page does not scroll while its list gets shorter.
   await page.setViewportSize({ width: 1440, height: 1000 })
   await page.getByRole('button', { name: 'Filter' }).click()
   await page.getByRole('button', { name: 'Add condition' }).click()
@@ -241,43 +246,42 @@ test('quick clicks at one place tick row after row, as these leave the list', as
   await page.getByRole('button', { name: /^Filter/ }).click()
   await page.getByRole('button', { name: 'Remove the Status condition' }).click()
   await page.keyboard.press('Escape')
-  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
-test('a click presses what has been scrolled under the pointer since the one before', async () => {
+test('a second click after scrolling presses what is under the pointer by then', async () => {
   const [box, next] = [2, 3].map((index) => rows().nth(index).getByRole('checkbox'))
   if (!box || !next) throw new Error('No rows')
   const [{ x, width, middle }, { middle: nextMiddle }] = [await boxOf(box), await boxOf(next)]
   const states = () => Promise.all([box, next].map((each) => each.getAttribute('aria-checked')))
-  const turned = (await states()).map((state) => String(state !== 'true'))
+  const toggled = (await states()).map((state) => String(state !== 'true'))
 
   await page.mouse.click(x + width / 2, middle, { delay: 30 })
   await page.mouse.wheel(0, nextMiddle - middle)
   await expect.poll(async () => (await boxOf(next)).middle, { interval: 10 }).toBeCloseTo(middle, 0)
   await page.mouse.click(x + width / 2, middle, { delay: 30 })
-  await expect.poll(states).toEqual(turned)
+  await expect.poll(states).toEqual(toggled)
   await page.mouse.wheel(0, middle - nextMiddle)
 })
 
-test('a press ends where it began, whatever goes with the field that it leaves', async () => {
+test('a press hits the button where it began, even if the field that loses the focus changes the layout', async () => {
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()
   await page.getByRole('button', { name: 'Filter' }).click({ delay: 100 })
   await page.getByRole('dialog').waitFor()
   await page.keyboard.press('Escape')
 
-  // The second row leaves its place, and the others move up.
+  // The second row is sorted to another place, and the others move up.
   await head('Name').click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Sort ascending' }).click()
   await rows().nth(1).locator('.dt-title').click()
-  await write(page, 'Zebra')
+  await typeText(page, 'Zebra')
   const next = rows().nth(2)
   const title = await next.locator('.dt-title').innerText()
   await next.getByRole('checkbox').click({ delay: 100 })
   await expect.poll(() => row(title).getByRole('checkbox').getAttribute('aria-checked')).toBe('true')
 
   await rows().nth(1).locator('.dt-title').click()
-  await write(page, 'Zoo')
+  await typeText(page, 'Zoo')
   const other = await rows().nth(2).locator('.dt-title').innerText()
   await rows().nth(2).click({ button: 'right' })
   await page.getByRole('menu').waitFor()
@@ -286,17 +290,17 @@ test('a press ends where it began, whatever goes with the field that it leaves',
   await page.getByRole('menu').waitFor({ state: 'detached' })
 })
 
-test('a search begun at the end of the table shows its first matches', async () => {
+test('a search that begins at the end of the table shows its first results', async () => {
   const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))
   await expect.poll(() => offset()).toBeGreaterThan(50)
   await page.getByRole('button', { name: 'Search tasks' }).click()
-  await write(page, 't')
+  await typeText(page, 't')
   await expect.poll(offset).toBe(0)
   await page.keyboard.press('Escape')
 })
 
-test('every condition of the filter menu is in reach', async () => {
+test('a condition of the filter menu can be chosen and removed', async () => {
   await page.getByRole('button', { name: 'Filter' }).click()
   await page.getByRole('button', { name: 'Add condition' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Due date' }).click()
@@ -304,18 +308,18 @@ test('every condition of the filter menu is in reach', async () => {
   await page.keyboard.press('Escape')
 })
 
-test('the table returns to where it was scrolled', async () => {
+test('the table keeps its scroll position when the user goes back to it', async () => {
   const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
   await rows().first().hover()
-  await page.mouse.wheel(0, 200)
-  await expect.poll(offset).toBe(200)
+  await page.mouse.wheel(0, 100)
+  await expect.poll(offset).toBe(100)
   await page.getByRole('button', { name: 'Home', exact: true }).first().click()
   await rows().first().waitFor({ state: 'detached' })
   await page.goBack()
-  await expect.poll(offset).toBe(200)
+  await expect.poll(offset).toBe(100)
 })
 
-test('on a phone the rows restack, and nothing is wider than the screen', async () => {
+test('on a phone each row has two lines, and nothing is wider than the screen', async () => {
   await page.setViewportSize({ width: 390, height: 844 })
   await expect.poll(async () => (await boxOf(rows().first())).height).toBe(71)
   const [box, title] = [await boxOf(rows().first()), await boxOf(page.locator('.dt-title').first())]
@@ -324,7 +328,6 @@ test('on a phone the rows restack, and nothing is wider than the screen', async 
     .locator('.dt-scroller')
     .evaluate((element) => element.scrollWidth - element.clientWidth)
   expect(sideways).toBe(0)
-  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
 test('the table is accessible, also while a cell is edited', async () => {
@@ -341,7 +344,7 @@ test('the table is accessible, also while a cell is edited', async () => {
   await page.keyboard.press('Escape')
 })
 
-test('a name longer than its cell opens at its end, where it is typed on', async () => {
+test('a name that is longer than its cell is edited at its end', async () => {
   const name = page.getByRole('textbox', { name: 'Name' })
   const hidden = () =>
     name.evaluate((field) => [field.scrollLeft, field.scrollWidth - field.clientWidth - field.scrollLeft])

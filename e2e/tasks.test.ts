@@ -1,19 +1,24 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser, write } from './user'
-
-/** A person plans a day on the tasks page, from the first task on. */
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 const faults: Faults = {}
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ faults }))
+  ;({ page } = await startAsNewUser({ faults }))
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
+/** Opens a new page with tasks of these names. */
+const openTasks = (...titles: string[]) =>
+  openNewPage(
+    page,
+    'tasks',
+    titles.map((title) => ({ title })),
+  )
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const rows = () => page.locator('[data-row-id]')
 const row = (name: string) => rows().filter({ hasText: name })
@@ -23,25 +28,26 @@ const open = async (name: string) => {
   await row(name).hover()
   await button(`Open ${name}`).click()
 }
-/** What the server answers to a change of the tasks. */
-const answer = (method: string) =>
+/** Waits for the server's response to a change of the tasks. */
+const taskResponse = (method: string) =>
   page.waitForResponse((reply) => reply.request().method() === method && reply.url().includes('/api/tasks/'))
-/** Right after the last key: what was written has to arrive all the same. */
+/** Reloads right after the last key. The typed text has to be saved all the same. */
 const reload = async () => {
   await page.reload()
   await rows().first().waitFor()
 }
 
-test('the first change of a new page asks about the examples, then the plan begins with the new task alone', async () => {
-  await button('Tasks').first().click()
+test('the first change on a new page asks about the examples, and can clear them', async () => {
+  await openNewPage(page, 'tasks', [{ title: 'An example', is_sample: true }])
   await button('Add a new task').click()
   await button('Clear and start fresh').click()
-  await write(page, 'Call the printer')
+  await typeText(page, 'Call the printer')
   await page.keyboard.press('Enter')
   await expect.poll(() => names()).toEqual(['Call the printer'])
 })
 
-test('tasks are typed in one after the other without the mouse, and stay where they were added', async () => {
+test('tasks can be added one after the other by keyboard, and stay where they were added until a reload', async () => {
+  await openTasks('Call the printer')
   await page.getByRole('button', { name: 'Sort' }).click()
   await button('Due date').click()
   await button('Title').click()
@@ -50,7 +56,7 @@ test('tasks are typed in one after the other without the mouse, and stay where t
   for (const title of ['Water the plants', 'Book a table', 'Answer Inés']) {
     await button('Add a new task').and(page.locator(':focus')).waitFor()
     await page.keyboard.press('Enter')
-    await write(page, title)
+    await typeText(page, title)
     await page.keyboard.press('Enter')
   }
   await expect
@@ -63,41 +69,44 @@ test('tasks are typed in one after the other without the mouse, and stay where t
     .toEqual(['Answer Inés', 'Book a table', 'Call the printer', 'Water the plants'])
 })
 
-test('the keyboard leads through a row, and what it changes can be undone', async () => {
+test('a row can be edited by keyboard, and the edits can be undone and redone', async () => {
+  await openTasks('Answer Inés', 'Book a table')
   await row('Book a table').getByText('Book a table').click()
-  await write(page, ' for four')
+  await typeText(page, ' for four')
   await page.keyboard.press('Tab')
   await button('In progress').press('Enter')
   await row('Book a table for four').getByText('In progress').waitFor()
-  let answered = 0
-  const stored = page.waitForResponse((reply) => reply.request().method() === 'PUT' && ++answered === 3)
+  let responses = 0
+  const stored = page.waitForResponse((reply) => reply.request().method() === 'PUT' && ++responses === 3)
   await page.keyboard.press('Control+z')
   await page.keyboard.press('Control+z')
   await row('Book a table').getByText('Not started').waitFor()
   await page.keyboard.press('Control+y')
-  // A whole list that is still on its way when the page goes is not sent again.
+  // Undo replaces the whole list. That request is not eventUpdate again after a reload.
   await stored
   await reload()
   await expect.poll(() => names()).toContain('Book a table for four')
 })
 
-test('a ticked task keeps its place until the view changes', async () => {
+test('a completed task keeps its place until the view changes', async () => {
+  await openTasks('Answer Inés', 'Book a table for four', 'Call the printer', 'Water the plants')
   await row('Answer Inés').getByRole('checkbox').click()
   expect((await names())[0]).toBe('Answer Inés')
   await button('Search tasks').click()
-  await write(page, 'e')
+  await typeText(page, 'e')
   await expect
     .poll(names)
     .toEqual(['Book a table for four', 'Call the printer', 'Water the plants', 'Answer Inés'])
   await page.keyboard.press('Escape')
 })
 
-test('details are typed while a slow server still makes the task', async () => {
+test('details can be typed while a slow server still creates the task', async () => {
+  await openTasks('Call the printer')
   faults.delay = 700
-  const made = answer('POST')
+  const created = taskResponse('POST')
   await button('New task').click()
-  await write(page, 'Write the ')
-  await made
+  await typeText(page, 'Write the ')
+  await created
   await page.keyboard.type('speech')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Tab')
@@ -113,40 +122,42 @@ test('details are typed while a slow server still makes the task', async () => {
   await row('Write the speech').getByText('1h 30m').waitFor()
   await button('New task').click()
   await button('Done').click()
-  await expect.poll(() => names()).toHaveLength(5)
+  await expect.poll(() => names()).toHaveLength(2)
 })
 
-test('what is typed in the details and not finished is kept over a restart, to be typed on', async () => {
+test('a half typed name in the details is still there after a reload, and typing continues', async () => {
+  await openTasks('Write the speech')
   await open('Write the speech')
   await panel().getByLabel('Task name').fill('Write the speech for')
   await reload()
   await expect.poll(() => names()).toContain('Write the speech for')
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
-  await write(page, ' everybody')
+  await typeText(page, ' everybody')
   await page.keyboard.press('Control+z')
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
-  await write(page, ' Inés')
+  await typeText(page, ' Inés')
   await button('Done').click()
   await expect.poll(() => names()).toContain('Write the speech for Inés')
 })
 
 test.each([
-  { case: 'has made', reaches: true },
-  { case: 'has not heard of', reaches: false },
+  ['has created', true],
+  ['has not received yet', false],
 ])(
-  'the half typed name of a new task that the server $case is kept over a restart, to be typed on',
-  async ({ reaches }) => {
-    const hold = () => undefined
-    if (!reaches) await page.route('**/api/tasks/', hold)
-    const made = answer('POST')
-    made.catch(() => undefined)
+  'a half typed name of a new task that the server %s is still there after a reload, and typing continues',
+  async (_, isReceived) => {
+    await openTasks('Call the printer')
+    const ignore = () => undefined
+    if (!isReceived) await page.route('**/api/tasks/', ignore)
+    const created = taskResponse('POST')
+    created.catch(() => undefined)
     await button('New task').click()
     await panel().getByLabel('Task name').fill('Order the')
-    if (reaches) await made
-    await page.unroute('**/api/tasks/', hold)
+    if (isReceived) await created
+    await page.unroute('**/api/tasks/', ignore)
     await reload()
     await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Order the')
-    await write(page, ' cake')
+    await typeText(page, ' cake')
     await button('Done').click()
     await open('Order the cake')
     await button('Delete task').click()
@@ -155,7 +166,8 @@ test.each([
   },
 )
 
-test('on a phone the details have the focus, without a field that brings up the keyboard, and keep it', async () => {
+test('on a phone the details keep the focus, and the field that is typed in stays visible', async () => {
+  await openTasks('Call the printer')
   await page.setViewportSize({ width: 390, height: 844 })
   await row('Call the printer').getByText('Call the printer').click()
   const sheet = page.getByRole('dialog', { name: 'Task details' })
@@ -165,30 +177,30 @@ test('on a phone the details have the focus, without a field that brings up the 
     await expect.poll(() => sheet.evaluate((element) => element.contains(document.activeElement))).toBe(true)
   }
   const field = sheet.getByLabel('Add a subtask')
-  const isSeen = () =>
+  const isVisible = () =>
     field.evaluate((element) => {
       const { x, y, height } = element.getBoundingClientRect()
       return document.elementFromPoint(x + 1, y + height - 1) === element
     })
   await field.click()
-  // The keyboard takes half of the height, where each line pushes the field for the next one further down.
+  // The on-screen keyboard takes half of the height, and each new line moves the field further down.
   await page.setViewportSize({ width: 390, height: 420 })
-  await expect.poll(isSeen).toBe(true)
+  await expect.poll(isVisible).toBe(true)
   for (const name of ['Paper', 'Ink', 'Staples', 'Glue', 'Tape', 'String']) {
     await page.keyboard.type(`${name}\n`)
     await sheet.getByRole('checkbox', { name }).waitFor()
-    await expect.poll(isSeen).toBe(true)
+    await expect.poll(isVisible).toBe(true)
   }
   await page.keyboard.press('Escape')
   await sheet.waitFor({ state: 'detached' })
   await row('Call the printer').locator(':focus').waitFor()
-  await page.setViewportSize({ width: 1440, height: 900 })
 })
 
-test('a change that the server refuses waits beside the page, also over a restart, and can be sent again', async () => {
+test('a change that the server refuses is shown beside the page, also after a reload, and can be retried', async () => {
+  await openTasks('Call the printer')
   faults.refuse = (method) => (method === 'PATCH' ? 403 : undefined)
   await row('Call the printer').getByText('Call the printer').click()
-  await write(page, ' at nine')
+  await typeText(page, ' at nine')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
   await expect.poll(() => names()).toContain('Call the printer')
@@ -201,11 +213,12 @@ test('a change that the server refuses waits beside the page, also over a restar
   await expect.poll(() => names()).toContain('Call the printer at nine')
 })
 
-test('a new task that the server refuses stays where it is being typed, also over a restart', async () => {
+test('a new task that the server refuses keeps its name, also after a reload, and can be retried', async () => {
+  await openTasks('Call the printer')
   const card = page.getByRole('dialog', { name: 'Your change could not be saved' })
   faults.refuse = (method) => (method === 'POST' ? 400 : undefined)
   await button('Add a new task').click()
-  await write(page, 'Find ')
+  await typeText(page, 'Find ')
   await card.waitFor()
   await page.keyboard.type('the lamp')
   await page.keyboard.press('Enter')
@@ -221,41 +234,46 @@ test('a new task that the server refuses stays where it is being typed, also ove
     .toEqual(['Find the lamp'])
 })
 
-test('the event of a task follows it until the two are parted', async () => {
-  const sent = (field: string) =>
+test('a task updates its event until the two are disconnected', async () => {
+  const eventUpdate = (field: string) =>
     page.waitForRequest(
       (request) =>
         request.method() === 'PATCH' &&
         request.url().includes('/api/events/') &&
         field in (request.postDataJSON() as object),
     )
+  await openTasks('Water the plants')
   await open('Water the plants')
   await button('Add to a calendar').click()
   await button('Personal / Calendar').click()
   await panel().getByText('On Calendar').waitFor()
 
   await panel().getByLabel('Task name').fill('Water the fern')
-  const [renamed] = await Promise.all([sent('title'), page.keyboard.press('Enter')])
+  const [renamed] = await Promise.all([eventUpdate('title'), page.keyboard.press('Enter')])
   expect(renamed.postDataJSON()).toEqual({ title: 'Water the fern' })
 
-  const [parted] = await Promise.all([sent('task_id'), button('Disconnect from the calendar').click()])
-  expect(parted.postDataJSON()).toEqual({ task_id: null, link_page_id: null })
+  const [disconnected] = await Promise.all([
+    eventUpdate('task_id'),
+    button('Disconnect from the calendar').click(),
+  ])
+  expect(disconnected.postDataJSON()).toEqual({ task_id: null, link_page_id: null })
   await button('Add to a calendar').waitFor()
 })
 
-test('a dashboard has the same tasks, and leads to their page', async () => {
+test('the dashboard shows the same tasks, and opens their page', async () => {
+  await openTasks('Water the fern')
   await button('Dashboard').first().click()
   const card = page.getByRole('region', { name: 'Tasks — Tasks' })
   const name = panel().getByLabel('Task name')
   faults.delay = 700
-  const made = answer('POST')
+  const created = taskResponse('POST')
   await card.getByRole('button', { name: 'New task' }).click()
   await name.fill('Sweep the yard')
   await card.getByRole('button', { name: 'Water the fern' }).click()
   await expect.poll(() => name.inputValue()).toBe('Water the fern')
-  await made
+  await created
   faults.delay = 0
-  // The answer does not bring back the row that was left.
+  // The late response must not open the new task again.
   await card.getByRole('checkbox', { name: 'Mark “Sweep the yard” done' }).click()
   await card.getByRole('checkbox', { name: 'Mark “Sweep the yard” not done' }).waitFor()
   expect(await name.inputValue()).toBe('Water the fern')

@@ -1,23 +1,36 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser, write } from './user'
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let page: Page
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ size: { width: 1280, height: 800 } }))
-  await page.getByRole('button', { name: 'Trips', exact: true }).first().click()
+  ;({ page } = await startAsNewUser({ size: { width: 1280, height: 800 } }))
 })
 
-afterAll(endUser)
+afterAll(stopAll)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByRole('textbox', { name })
 const card = (title: string) => page.getByRole('button', { name: title })
 
-test('a name that is half typed, of an example too, is written as the window goes', async () => {
-  await card('A long weekend').click()
+/** Opens a new page with a trip of this title or, without a title, with the example. */
+async function openTrip(title?: string) {
+  await openNewPage(page, 'trips', title ? [{ title }] : undefined)
+  await card(title ?? 'A long weekend').click()
+}
+
+/** Shows the expenses of this page on the budget page as well. */
+async function sendToBudget() {
+  await page.getByRole('tab', { name: 'Expenses' }).click()
+  await button('Send them to a Budget page').click()
+  await page.getByRole('switch', { name: 'Send to a Budget page' }).click()
+  await page.keyboard.press('Escape')
+}
+
+test('a half typed name is saved before a reload, also the name of an example', async () => {
+  await openTrip()
   await field('Trip name').fill('Порту + Dou')
   await page.reload()
   await card('Порту + Dou').waitFor()
@@ -25,6 +38,7 @@ test('a name that is half typed, of an example too, is written as the window goe
 })
 
 test.each([1280, 390])('every section is accessible at %i px', async (width) => {
+  await openTrip()
   await page.setViewportSize({ width, height: 800 })
   await page.evaluate(axe.source)
   for (const section of ['Plan', 'Places', 'Expenses', 'Packing', 'Notes']) {
@@ -38,14 +52,15 @@ test.each([1280, 390])('every section is accessible at %i px', async (width) => 
   }
 })
 
-test('Enter ends a name and answers no question; a trip opened from the end of a long one begins at its name', async () => {
+test('Enter ends a name without answering the question that follows, and the next trip opens at its top', async () => {
+  await openTrip()
   await page.setViewportSize({ width: 1280, height: 500 })
   await page.getByRole('tab', { name: 'Plan' }).click()
   await field('Trip name').fill('Porto')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Keep them' }).click()
   await page.getByRole('button', { name: 'New trip' }).click()
-  await write(page, 'Rome')
+  await typeText(page, 'Rome')
   await page.keyboard.press('Enter')
   await card('Porto').click()
   await page.getByRole('region', { name: /^Day 4/ }).scrollIntoViewIfNeeded()
@@ -54,7 +69,8 @@ test('Enter ends a name and answers no question; a trip opened from the end of a
   await expect.poll(async () => (await field('Trip name').boundingBox())?.y).toBeGreaterThan(44)
 })
 
-test('what is typed while another window locks the page is still there to be written', async () => {
+test('typed text stays in its field while another window locks and unlocks the page', async () => {
+  await openTrip('Rome')
   const other = await page.context().newPage()
   await other.goto(new URL(page.url()).origin)
   await other.getByRole('button', { name: 'Trips', exact: true }).first().click()
@@ -63,7 +79,7 @@ test('what is typed while another window locks the page is still there to be wri
     await other.getByRole('menuitem', { name: item }).click()
     await expect
       .poll(async () => {
-        // As the browser tells a window that comes to the front.
+        // The browser dispatches this event when a window comes to the front.
         await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
         return page.getByText('Locked', { exact: true }).count()
       })
@@ -78,7 +94,7 @@ test('what is typed while another window locks the page is still there to be wri
   await card('Порту + Dou').waitFor()
 })
 
-/** A camera that is held upright turns its sensor: the left of what it stores is the top. */
+/** Returns a photo as an upright camera stores it: the top is on the left, and a tag says so. */
 async function uprightPhoto() {
   const stored = await page.evaluate(() => {
     const canvas = document.createElement('canvas')
@@ -96,9 +112,8 @@ async function uprightPhoto() {
   return Buffer.concat([picture.subarray(0, 2), turned, picture.subarray(2)])
 }
 
-test('a photo is kept upright and smaller, on this machine', async () => {
-  await page.setViewportSize({ width: 1280, height: 800 })
-  await card('Porto').click()
+test('a photo is stored upright and smaller, on this machine', async () => {
+  await openTrip('Porto')
   await page.getByRole('tab', { name: 'Places' }).click()
   await page.getByPlaceholder('A place you visited').fill('The bridge')
   await page.keyboard.press('Enter')
@@ -120,18 +135,15 @@ test('a photo is kept upright and smaller, on this machine', async () => {
   expect(seen).toEqual([1200, 1600, true])
 })
 
-test('an expense stands on the budget page for as long as its trip is there', async () => {
-  await page.keyboard.press('Escape')
-  await page.getByRole('tab', { name: 'Expenses' }).click()
-  await button('Send them to a Budget page').click()
-  await page.getByRole('switch', { name: 'Send to a Budget page' }).click()
-  await page.keyboard.press('Escape')
+test('an expense is also on the budget page, until its trip is deleted', async () => {
+  await openTrip('Porto')
+  await sendToBudget()
   await page.getByRole('textbox', { name: 'Amount' }).fill('2.50')
   await page.getByPlaceholder('What was it?').fill('Tram')
   await page.keyboard.press('Enter')
   await page.getByRole('img', { name: 'Also on the Budget page' }).waitFor()
 
-  // High enough for the whole month: a ledger draws what shows.
+  // High enough for the whole month, since the ledger renders only visible rows.
   await page.setViewportSize({ width: 1440, height: 3000 })
   const tram = page.locator('[data-row-id]', { hasText: 'Tram' })
   await button('Budget').first().click()
@@ -147,23 +159,22 @@ test('an expense stands on the budget page for as long as its trip is there', as
   await expect.poll(() => tram.count()).toBe(0)
 })
 
-test('after a reload the ledger gets what it had not heard of, and drops what was removed before it could answer', async () => {
+test('after a reload the budget page gets the missing expenses, but none that was removed in the meantime', async () => {
+  await openTrip('Rome')
   await page.setViewportSize({ width: 1440, height: 3000 })
-  await button('Trips').first().click()
-  await card('Rome').click()
-  await page.getByRole('tab', { name: 'Expenses' }).click()
+  await sendToBudget()
   const ledger = '**/api/budget/transactions/?key=*'
-  let isTaken = false
+  let isReceived = false
   await page.route(ledger, async (route) => {
     await route.fetch()
-    isTaken = true
+    isReceived = true
   })
   for (const name of ['Ferry', 'Taxi']) {
     await page.getByRole('textbox', { name: 'Amount' }).fill('7')
     await page.getByPlaceholder('What was it?').fill(name)
     await page.keyboard.press('Enter')
   }
-  await expect.poll(() => isTaken).toBe(true)
+  await expect.poll(() => isReceived).toBe(true)
   const removal = page.waitForResponse((response) => response.request().method() === 'PATCH')
   await button('Remove expense').first().click()
   await removal

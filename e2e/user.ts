@@ -1,59 +1,147 @@
 import type { Page, ViewportSize } from 'playwright-core'
+import type { NuvraBridge } from '../src/bridge/contract'
+import { noLinks } from '../samples/links.ts'
+import { FIRST_PAGES } from '../samples/pages.ts'
 import type { Faults } from '../src/server/faults.ts'
+import { rowTypes } from '../src/server/rows/rowTypes.ts'
 import { testServer } from '../src/server/testing.ts'
-import { newHome, signUp, startApp, type App } from './app'
+import { localDay } from '../src/shared/days.ts'
+import { createHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-interface Desk {
+interface NewUser {
   page: Page
   app: App
-  /** The folder of a user who starts Nuvra for the first time. */
+  /** The user's home folder. */
   home: string
 }
 
 interface Options {
   size?: ViewportSize
-  /** What the server is to do wrong; it then runs inside the test. */
+  /** What the server does wrong. With this, it runs inside the test's own process. */
   faults?: Faults
   env?: NodeJS.ProcessEnv
-  /** Runs before the page opens. */
+  /** Runs before the window opens Nuvra. */
   prepare?: (page: Page) => Promise<unknown>
 }
 
-const ends: (() => unknown)[] = []
+const cleanups: (() => unknown)[] = []
 
-/** Starts Nuvra and signs a new user in. Once for a file, which calls `endUser` after its tests. */
-export async function newUser({ size, faults, env = {}, prepare }: Options = {}): Promise<Desk> {
-  const home = newHome()
-  ends.push(home.remove)
-  const own = { ...env }
+/** The state after the sign-up, to which `reopen` returns. */
+let initial: { viewport: ViewportSize; stored: { name: string; value: string }[]; faults: Faults }
+
+/** Starts Nuvra and signs a new user in. A file calls this once, and `stopAll` after its tests. */
+export async function startAsNewUser({
+  faults,
+  env = {},
+  prepare,
+  ...options
+}: Options = {}): Promise<NewUser> {
+  const home = createHome()
+  cleanups.push(home.remove)
+  const appEnv = { ...env }
   if (faults) {
     const server = await testServer({ faults })
-    ends.push(() => server.close())
-    own['NUVRA_API_URL'] = await server.listen({ host: '127.0.0.1', port: 0 })
+    cleanups.push(() => server.close())
+    appEnv['NUVRA_API_URL'] = await server.listen({ host: '127.0.0.1', port: 0 })
   }
-  const [browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, own)])
-  ends.push(
-    () => app.end(),
+  const [browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, appEnv)])
+  cleanups.push(
+    () => app.stop(),
     () => browser.close(),
   )
-  const context = await browser.newContext({
-    viewport: size ?? { width: 1440, height: 900 },
-    reducedMotion: 'reduce',
-  })
+  const viewport = options.size ?? { width: 1440, height: 900 }
+  const context = await browser.newContext({ viewport, reducedMotion: 'reduce' })
   const page = await context.newPage()
   await prepare?.(page)
   await page.goto(app.address)
   await signUp(page)
+
+  initial = { viewport, stored: await page.localStorage.items(), faults: faults ?? {} }
   return { page, app, home: home.folder }
 }
 
-export async function endUser(): Promise<void> {
-  for (const end of ends.splice(0).reverse()) await end()
+export async function stopAll(): Promise<void> {
+  for (const cleanUp of cleanups.splice(0).reverse()) await cleanUp()
 }
 
-/** Types a text once a field has the focus, as people do: on a busy machine that takes a moment. */
-export async function write(page: Page, text: string): Promise<void> {
+const stopFaults = () => Object.assign(initial.faults, { delay: undefined, refuse: undefined })
+
+/**
+ * Loads Nuvra again, in the state after the sign-up: without tabs, drafts, open panels and settings of earlier tests.
+ */
+export async function reopen(page: Page, route = '/'): Promise<void> {
+  stopFaults()
+  for (const other of page.context().pages()) if (other !== page) await other.close()
+  await page.setViewportSize(initial.viewport)
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  const { origin } = new URL(page.url())
+  await page.goto('about:blank')
+  // Only now, since a closing window stores its pending changes.
+  const script = await page.addInitScript((stored) => {
+    sessionStorage.clear()
+    localStorage.clear()
+    for (const { name, value } of stored) localStorage.setItem(name, value)
+  }, initial.stored)
+  await page.goto(`${origin}/#${route}`)
+  await script.dispose()
+}
+
+/** Returns a function that sends requests to the server as the signed-in user, also after the window has closed. */
+export async function restClient(page: Page) {
+  const { address, authorization } = await page.evaluate(async () => {
+    const { nuvra } = window as unknown as { nuvra: NuvraBridge }
+    const { access } = JSON.parse((await nuvra.auth.get()) ?? '{}') as { access?: string }
+    const address = document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ?? ''
+    return { address, authorization: `Bearer ${access}` }
+  })
+  return async function send<T>(method: string, path: string, body?: object): Promise<T> {
+    const content = body && { body: JSON.stringify(body) }
+    const headers = { authorization, ...(body && { 'content-type': 'application/json' }) }
+    const response = await fetch(address + path, { method, headers, ...content })
+    const text = await response.text()
+    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${text}`)
+    return (text ? JSON.parse(text) : undefined) as T
+  }
+}
+
+interface Space {
+  id: string
+  pages: { id: string; typeId: string }[]
+}
+
+function rowType(typeId: string) {
+  const type = rowTypes.find(({ name }) => name === typeId)
+  if (!type) throw new Error(`${typeId} has no rows`)
+  return type
+}
+
+/** Replaces the user's page of this type by a new one with these rows, and opens it with `reopen`. */
+export async function openNewPage(page: Page, typeId: string, rows = exampleRows(typeId)): Promise<void> {
+  const { path, list } = rowType(typeId)
+  stopFaults()
+  const send = await restClient(page)
+  const [space] = await send<Space[]>('GET', '/api/spaces/')
+  const name = FIRST_PAGES.find((each) => each.typeId === typeId)?.name ?? ''
+  for (const old of space?.pages ?? [])
+    if (old.typeId === typeId) await send('DELETE', `/api/pages/${old.id}/`)
+  const { id } = await send<{ id: string }>('POST', '/api/pages/', { spaceId: space?.id, typeId, name })
+  await send('PUT', `${path}bulk/?page=${id}`, { [list]: rows })
+  await reopen(page, `/p/${id}`)
+  await page.getByRole('heading', { name, level: 1 }).waitFor()
+}
+
+/** Returns the example rows that the page of a new user has. */
+export function exampleRows(typeId: string): object[] {
+  const type = rowType(typeId)
+  const accepted = ['is_sample', 'created_at', ...Object.keys(type.fields)]
+  return type
+    .samples(localDay(new Date()), noLinks)
+    .map((row) => Object.fromEntries(Object.entries(row).filter(([field]) => accepted.includes(field))))
+}
+
+/** Types a text as soon as a field has the focus, which takes a moment on a busy machine. */
+export async function typeText(page: Page, text: string): Promise<void> {
   await page.locator(':is(input:not([type=checkbox]), textarea):focus').waitFor()
   await page.keyboard.type(text)
 }

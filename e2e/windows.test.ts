@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { App } from './app'
-import { endUser, newUser, write } from './user'
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
-/** Two windows of one browser, used in turn, and one that outlives an update. */
+/** Tests two windows of one browser, and a window that is still open after an update. */
 
 let app: App
 let one: Page
@@ -12,7 +12,7 @@ let other: Page
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const names = (page: Page) => page.locator('[data-row-id] .dt-title').allInnerTexts()
 const notes = (page: Page) => page.getByRole('complementary', { name: 'Task details' }).getByLabel('Notes')
-/** Without a screen every page believes to be in front, so it has to be told. */
+/** A headless browser treats every window as focused, so the test has to dispatch this event. */
 const comeToFront = (page: Page) => page.evaluate(() => dispatchEvent(new Event('focus')))
 
 async function openWindow(): Promise<Page> {
@@ -22,28 +22,31 @@ async function openWindow(): Promise<Page> {
 }
 
 beforeAll(async () => {
-  ;({ page: one, app } = await newUser({ size: { width: 1280, height: 800 } }))
-  await button(one, 'Tasks').first().click()
-  await button(one, 'Add a new task').click()
-  await button(one, 'Clear and start fresh').click()
-  await write(one, 'Pack')
-  await one.keyboard.press('Enter')
+  ;({ page: one, app } = await startAsNewUser({ size: { width: 1280, height: 800 } }))
+})
+beforeEach(async () => {
+  await openNewPage(one, 'tasks', [{ title: 'Pack' }])
+  await one.locator('[data-row-id]').waitFor()
   other = await openWindow()
   await other.locator('[data-row-id]').waitFor()
 })
-afterAll(endUser)
+afterAll(stopAll)
 
-test('a window that comes to the front shows what the other one wrote, and is typed on in', async () => {
-  await other.locator('[data-row-id]').hover()
-  await button(other, 'Open Pack').click()
-  await notes(other).click()
-  await other.keyboard.type('Two pairs of ')
+async function writeNotes(page: Page, text: string) {
+  await page.locator('[data-row-id]').hover()
+  await button(page, 'Open Pack').click()
+  await notes(page).click()
+  await page.keyboard.type(text)
+}
+
+test('a window that comes to the front shows the changes of the other one, and typing continues in it', async () => {
+  await writeNotes(other, 'Two pairs of ')
   await button(one, 'Add a new task').click()
-  await write(one, 'Lock the door')
+  await typeText(one, 'Lock the door')
   await one.keyboard.press('Enter')
   await expect
     .poll(async () => {
-      // The first look may come before the server has the name.
+      // At first, the server may not have the new name yet.
       await comeToFront(other)
       return names(other)
     })
@@ -52,7 +55,8 @@ test('a window that comes to the front shows what the other one wrote, and is ty
   await expect.poll(() => notes(other).inputValue()).toBe('Two pairs of socks')
 })
 
-test('each window keeps its place, and a new one goes on with what a closed one left half written', async () => {
+test('each window keeps its own page, and a new one shows the text that a closed one left half typed', async () => {
+  await writeNotes(other, 'Two pairs of socks')
   await button(one, 'Home').first().click()
   await other.reload()
   await expect.poll(() => notes(other).inputValue()).toBe('Two pairs of socks')
@@ -63,14 +67,14 @@ test('each window keeps its place, and a new one goes on with what a closed one 
   await next.locator('[data-row-id]').first().hover()
   await button(next, 'Open Pack').click()
   const text = async () => {
-    // The closing window may have written it, which another one reads when it comes to the front.
+    // The closing window may have saved the text. Other windows read it when they come to the front.
     await comeToFront(next)
     return notes(next).inputValue()
   }
   await expect.poll(text).toBe('Two pairs of socks')
 })
 
-test('a page whose code has gone with an update comes with the new build', async () => {
+test('a page whose code was deleted by an update is loaded from the new build', async () => {
   await button(one, 'Home').first().click()
   await one.locator('[data-row-id]').first().waitFor({ state: 'detached' })
   await one.reload()
@@ -81,7 +85,7 @@ test('a page whose code has gone with an update comes with the new build', async
     return route.fulfill({ response: reply, body: (await reply.text()).replace(/index-\w+/, 'index-newer') })
   })
   await Promise.all([one.waitForEvent('load'), button(one, 'Tasks').first().click()])
-  // The page that has gone may still have been fetching.
+  // The previous document may still be fetching something.
   await one.unrouteAll({ behavior: 'ignoreErrors' })
   await one.locator('[data-row-id]').first().waitFor()
 })

@@ -1,4 +1,4 @@
-// Builds the page, the two Node programs and the window's script into `dist/`.
+// Builds the interface, the two Node programs and the script of the window into `dist/`.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
@@ -23,7 +23,6 @@ function program(name, entry) {
   }
 }
 
-/** The two Node programs. */
 export const programs = [program('server', 'main'), program('main', 'index')]
 
 /** @type {Config} */

@@ -1,4 +1,5 @@
-// Nuvra in the browser with live reload: the interface changes in place, the host and the server start anew.
+// Runs Nuvra in the browser with live reload. Changes to the interface show at once. The host and the server are
+// restarted.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { ensureReady, root, runScript } from './setup.js'
@@ -36,7 +37,7 @@ async function develop() {
   const page = await createServer({
     configFile: join(root, 'vite.config.ts'),
     clearScreen: false,
-    // The page comes from the host's address; only its live updates come straight from here.
+    // The interface is loaded from the host's address. Only its live updates come from this server.
     server: { host: '127.0.0.1', port: PORT, strictPort: true, hmr: { host: '127.0.0.1', clientPort: PORT } },
   })
   await page.listen()
@@ -52,7 +53,7 @@ async function develop() {
     watcher.on('event', (/** @type {{ code: string }} */ { code }) => {
       if (code === 'END') built.add(program)
       if (code !== 'END' || built.size < programs.length) return
-      // Both programs share files and are then built at the same moment.
+      // The programs share files, so a change often builds both. This restarts them only once.
       clearTimeout(soon)
       soon = setTimeout(() => void restart(), 200)
     })

@@ -1,4 +1,4 @@
-// Lets the linter follow the page's short import names, so that it sees which folder an import really reaches.
+// Resolves the import aliases for the linter, so that it knows which folder an import reaches.
 const { join } = require('node:path')
 const node = require('eslint-import-resolver-node')
 

@@ -1,7 +1,9 @@
 import { basename } from 'node:path'
 
 /**
- * Files bear the names of what they export: `RowName.tsx` for a component, camelCase for all else, never hyphens.
+ * Requires that a file is named after what it exports, without hyphens: `RowName.tsx` for a component, camelCase for
+ * everything else.
+ *
  * @type {import('eslint').Rule.RuleModule}
  */
 export const fileNames = {
@@ -20,7 +22,7 @@ export const fileNames = {
         for (const { id } of made) if (id.type === 'Identifier') (isValue ? values : types).push(id.name)
       }
       if ([...values, ...types].includes(name)) return
-      // Constants in capitals are no names for files.
+      // A file is never named after a constant in capitals.
       const almost = values.find((value) => /[a-z]/.test(value) && value.toLowerCase() === name.toLowerCase())
       if (almost)
         context.report({ node, message: `This file exports ${almost} and is named exactly like it.` })

@@ -1,5 +1,5 @@
-// Makes the archive that a user unpacks anywhere and starts, with its own Node.js, and the entry for a release feed.
-// NUVRA_RELEASE_FEED is the address where the packaged copies look for later releases; without it they never look.
+// Creates the archive that a user unpacks and starts, with its own Node.js, and the entry for a release feed.
+// NUVRA_RELEASE_FEED is the address at which packaged copies look for updates. Without it they never look.
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { chmodSync, cpSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
@@ -8,7 +8,7 @@ import { SetupError, ensureReady, root, runScript } from './setup.js'
 
 const system = `${process.platform}-${process.arch}`
 
-/** What the server needs at run time beside its own file. */
+/** What the server needs at run time besides its own file. */
 const PACKAGES = [
   'better-sqlite3/package.json',
   'better-sqlite3/LICENSE',

@@ -1,6 +1,6 @@
 import { DefaultReporter } from 'vitest/node'
 
-/** Prints failures and what tests print themselves, nothing else. The totals go to the process that started the run. */
+/** Prints only failures and the output of tests. The totals are sent to the parent process. */
 export default class QuietReporter extends DefaultReporter {
   constructor() {
     super({ summary: false })
@@ -27,7 +27,7 @@ export default class QuietReporter extends DefaultReporter {
     for (const module of modules) {
       tally.passed += count('passed', module)
       tally.skipped += count('skipped', module)
-      // A file that does not even load has no tests to count.
+      // A file that fails to load has no tests to count.
       tally.failed += count('failed', module) || (module.ok() ? 0 : 1)
     }
     process.send?.(tally)

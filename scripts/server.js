@@ -1,4 +1,4 @@
-// Runs the server alone. NUVRA_SERVER_PORT and NUVRA_DATA_DIR choose its port and its data.
+// Runs only the server. NUVRA_SERVER_PORT sets its port, and NUVRA_DATA_DIR its data folder.
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { ensureReady, root, runScript } from './setup.js'

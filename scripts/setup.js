@@ -1,4 +1,5 @@
-// Makes a fresh clone ready: packages, system packages, the build. Imports nothing but Node.js, since nothing else is there yet.
+// Prepares a fresh clone: packages, system packages and the build. Imports only modules of Node.js, since no packages
+// are installed yet.
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import {
@@ -19,11 +20,12 @@ import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
-/** A set-up step that cannot go on; its message is the one line the user reads. */
+/** A set-up step that has failed. The user sees only its message. */
 export class SetupError extends Error {}
 
 /**
- * Runs a script. What its user can mend is told in plain words, without the program's own lines around it.
+ * Runs a script. If a set-up step fails, only its message is printed, without a stack trace.
+ *
  * @param {() => Promise<unknown>} script
  */
 export async function runScript(script) {
@@ -36,7 +38,7 @@ export async function runScript(script) {
   }
 }
 
-/** What the window needs, by a command or file that tells whether it is there. */
+/** The system packages that the window needs. */
 const WINDOW_PACKAGES = [
   'gjs',
   'gir1.2-gtk-3.0',
@@ -77,8 +79,9 @@ export async function ensureReady({ system, build = true } = {}) {
 }
 
 /**
- * Two that set up at once would spoil each other's work. This socket has no file, so it is free again as soon as its
- * owner has ended in whatever way.
+ * Waits until no other set-up of this folder runs. The lock is a socket without a file, which is released however its
+ * process ends.
+ *
  * @returns {Promise<() => void>}
  */
 async function takeTurn() {
@@ -127,7 +130,8 @@ async function run(command, args, failure, env = {}) {
 }
 
 /**
- * Answers whether something was installed.
+ * Returns whether something was installed.
+ *
  * @param {string[]} names
  */
 async function ensureSystemPackages(names) {
@@ -161,14 +165,16 @@ async function ensureSystemPackages(names) {
     )
     return true
   } catch (error) {
-    // Everything else still works without them; whoever needs one says so itself.
+    // Whatever needs a missing package reports that itself. Everything else works.
     say(`${error instanceof Error ? error.message.split('\n')[0] : error} To try yourself: ${command}`)
     return false
   }
 }
 
 /**
- * Spares most starts the question below, which takes longer than everything else here.
+ * Returns whether these packages are installed. Unlike `dpkg-query`, this takes hardly any time, and is enough for most
+ * starts.
+ *
  * @param {string[]} names
  */
 function areKnown(names) {
@@ -195,7 +201,7 @@ async function ensurePackages() {
   writeFileSync(stamp, wanted)
 }
 
-/** Compiling the driver takes over a minute, so its result is kept in the user's cache folder. */
+/** Compiling the driver takes over a minute, so the result is stored in the user's cache folder. */
 async function ensureDatabaseDriver() {
   const folder = join(root, 'node_modules', 'better-sqlite3')
   const { version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'))
@@ -211,7 +217,7 @@ async function ensureDatabaseDriver() {
     if (driverWorks()) return
   }
   say('Compiling the database driver (once on this machine, about a minute)')
-  // Most installations of Node.js bring the headers that the compiler needs; others fetch them.
+  // Most installations of Node.js include the headers that the compiler needs. For others, they are downloaded.
   const node = dirname(dirname(process.execPath))
   const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
   const compile = () =>
@@ -232,7 +238,7 @@ async function ensureDatabaseDriver() {
     mkdirSync(cache, { recursive: true })
     copyFileSync(binary, kept)
   } catch {
-    // Without a cache folder the next clone compiles again.
+    // Without a cache folder, the next clone compiles the driver again.
   }
 }
 
@@ -248,7 +254,10 @@ async function ensureBuilt() {
   await run(process.execPath, [join(root, 'scripts', 'build.js')], 'The build failed.')
 }
 
-/** Changes with every file that the build is made of. Never asks which is newer: clocks get set. */
+/**
+ * Returns a hash that changes with every file of the build. Comparing which file is newer would fail when the clock is
+ * changed.
+ */
 export function stateOfSources() {
   const hash = createHash('sha256')
   /** @param {string} path */

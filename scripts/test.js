@@ -1,4 +1,4 @@
-// Every check of the project, on a fresh clone too: types, lint, format, tests. The last line has the totals.
+// Runs all checks of the project, also on a fresh clone: types, lint, format and tests. The last line has the totals.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { SetupError, ensureReady, root } from './setup.js'
@@ -7,7 +7,8 @@ const total = { passed: 0, failed: 0, skipped: 0 }
 const color = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }
 
 /**
- * Says in one line that all is well, or everything there is to say. A script may send totals of its own.
+ * Runs a check, and prints its result and its output. The check may send totals of its own.
+ *
  * @param {string} name @param {string} command @param {string[]} args
  */
 async function check(name, command, args) {

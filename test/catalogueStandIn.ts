@@ -17,7 +17,7 @@ export const WORK = {
   },
 }
 
-/** One red dot. */
+/** A picture of one red dot. */
 export const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGP4z8DwHwAFAAH/iZk9HQAAAABJRU5ErkJggg==',
   'base64',
@@ -30,7 +30,7 @@ export const json =
   (_request, reply) =>
     reply.setHeader('content-type', 'application/json').end(JSON.stringify(body))
 
-/** Stands in for the public catalogue and its covers, in their documented form. */
+/** Starts a fake of the public catalogue and its covers, which responds as their documentation says. */
 export async function catalogueStandIn() {
   const asked: string[] = []
   const standIn = {

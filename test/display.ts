@@ -13,7 +13,7 @@ const PROGRAMS = {
   'xdg-open': 'xdg-utils',
 }
 
-/** Why windows cannot be tested here, in one plain sentence; null when they can. */
+/** Says why windows can't be tested on this machine. Null if they can. */
 export const noDisplay = (() => {
   const missing = Object.entries(PROGRAMS).filter(([program]) => spawnSync('which', [program]).status !== 0)
   if (missing.length === 0) return null
@@ -21,7 +21,7 @@ export const noDisplay = (() => {
 })()
 if (noDisplay) console.warn(noDisplay)
 
-/** A bus that starts nothing by itself: services of the desktop are there when a test brings them. */
+/** A message bus that starts no services by itself. Tests start the desktop's services that they need. */
 const BUS = `<busconfig>
   <type>session</type>
   <listen>unix:tmpdir=/tmp</listen>
@@ -29,16 +29,16 @@ const BUS = `<busconfig>
 </busconfig>`
 
 export interface Display {
-  /** An empty home of its own, gone with the display. */
+  /** An empty home folder, which is deleted with the display. */
   home: string
-  /** Runs a program to its end and answers what it prints. */
+  /** Runs a program until it exits, and resolves to its output. */
   run(command: string, ...args: string[]): Promise<string>
-  /** Starts a program that ends with the display at the latest. */
+  /** Starts a program, which is stopped with the display at the latest. */
   start(command: string, ...args: string[]): ChildProcessByStdio<null, Readable, null>
   stop(): Promise<void>
 }
 
-/** A screen with a window manager and a bus, for everything that this process starts from now on. */
+/** Starts a screen with a window manager and a message bus, for all programs that this process starts from now on. */
 export async function startDisplay(): Promise<Display> {
   const home = mkdtempSync(join(tmpdir(), 'nuvra-display-'))
   const children: ChildProcess[] = []
@@ -98,7 +98,7 @@ export async function startDisplay(): Promise<Display> {
   }
 }
 
-/** All processes that a process has started, theirs included. */
+/** Returns all processes that a process has started, directly or through others. */
 export function processesUnder(ancestor: number): { id: number; name: string }[] {
   const all = readdirSync('/proc').flatMap((entry) => {
     try {
@@ -106,7 +106,7 @@ export function processesUnder(ancestor: number): { id: number; name: string }[]
         /\((.*)\) \S (\d+)/.exec(readFileSync(`/proc/${entry}/stat`, 'utf8')) ?? []
       return parent ? [{ id: Number(entry), name, parent: Number(parent) }] : []
     } catch {
-      // No process, or one that has just ended.
+      // This entry is not a process, or the process has just exited.
       return []
     }
   })

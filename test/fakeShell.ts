@@ -1,15 +1,15 @@
 import type { Shell, Tray, WindowState } from '../src/shell/port.ts'
 
-/** A shell for tests: it does nothing but remember what it was asked to do. */
+/** A shell for tests, which only records what it is called for. */
 interface FakeShell extends Shell {
-  /** What was asked, in order, such as "show" or "open https://…". */
+  /** The calls in their order, such as "show" or "open https://…". */
   log: string[]
   events: { event: string; payload: unknown }[]
   notices: { title: string; body: string; onClick?: () => void }[]
   tray: Tray | null
   window: WindowState
   chosen: string[]
-  /** Says that no browser has opened the last address. */
+  /** Reports that no browser has opened the last address. */
   notOpened: (() => void) | undefined
   secrets: Map<string, string> | 'locked' | 'none'
 }

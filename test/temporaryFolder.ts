@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** All that a run puts into the system's temporary folder, its browsers too, is in one folder there, and goes with it. */
+/** Puts all temporary files of a test run into one folder, also those of browsers, and deletes it at the end. */
 export default function setUp() {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-tests-'))
   process.env['TMPDIR'] = folder

@@ -7,11 +7,11 @@ import { startNativeShell } from '../src/shell/native/index.ts'
 import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
 import type { Display } from './display.ts'
 
-/** Waits for what other programs do in their own time; a busy machine may take long. */
+/** Waits for another program, which may take long on a busy machine. */
 export const eventually = <Result>(check: () => Result | Promise<Result>) =>
   vi.waitFor(check, { timeout: 30_000, interval: 30 })
 
-/** The page answers what tests ask it, by way of the bridge itself. */
+/** A page that evaluates the expressions of a test. They and their results travel over the bridge itself. */
 const PAGE = `<!doctype html>
 <meta http-equiv="content-security-policy" content="default-src 'self'; script-src 'self' 'unsafe-inline' 'unsafe-eval';
   style-src 'self' 'unsafe-inline'; img-src 'self' data: blob:; media-src 'self' nuvra-audio: blob: AUDIO">
@@ -38,7 +38,7 @@ interface Given extends Partial<WindowOptions> {
   audioBase?: string
 }
 
-/** Builds the window's program as it is now; answers the script. */
+/** Builds the script of the window from the current code, and returns its path. */
 export async function buildWindowScript({ home }: Display) {
   await build({ ...windowScript, build: { ...windowScript.build, outDir: join(home, 'shell') } })
   return join(home, 'shell', 'shell.js')
@@ -93,7 +93,7 @@ export async function openTestWindow({ home }: Display, given: Given = {}) {
     shell,
     handlers,
     dataFolder,
-    /** Evaluates an expression in the page, whose promise is awaited, and answers its value. */
+    /** Evaluates an expression in the page, and resolves to its awaited value. */
     async page(expression: string): Promise<unknown> {
       const answer = new Promise<string>((resolve) => answers.push(resolve))
       shell.emit('auth:sign-in-failed', expression)

@@ -7,10 +7,10 @@ import { aPage, aSpace } from './render'
 type Body = Record<string, unknown>
 type Row = Body & { id: string }
 
-/** What an account holds. A new one starts with a space of examples. */
+/** The data of an account. A new one has a space with examples. */
 export interface Account {
   spaces: Space[]
-  /** By page. */
+  /** By the id of their page. */
   rows: Record<string, Row[]>
   captures: Row[]
 }
@@ -26,10 +26,10 @@ export function newAccount(): Account {
   }
 }
 
-/** What goes wrong with one request: it is refused, or it is done and the answer gets lost. */
+/** What goes wrong with a request: the server refuses it, or handles it but the response is lost. */
 export type Trouble = 'refused' | 'lost'
 
-/** A server for one account, whose requests can be counted and disturbed. */
+/** A fake server for one account, which records its requests and can let some of them fail. */
 export function serve(account: Account) {
   let made = 0
   const id = () => `server-${++made}`
@@ -95,7 +95,10 @@ function change(record: object | undefined, fields: Body) {
   return record && Object.assign(record, fields)
 }
 
-/** What an account holds, without ids and without what is the same everywhere. */
+/**
+ * Returns the data of an account in a form that can be compared with another one: without ids, with the names of pages
+ * instead.
+ */
 export function contents({ spaces, rows, captures }: Account) {
   const nameOf = (pageId: unknown) =>
     spaces.flatMap(({ pages }) => pages).find((page) => page.id === pageId)?.name ?? pageId

@@ -1,6 +1,9 @@
 import { vi } from 'vitest'
 
-/** The notes heard since the last `listen`, in hertz. The page keeps its way to the speakers, so all tests share them. */
+/**
+ * The notes that were played since the last call of `listen`, in hertz. The application creates its audio output only
+ * once, so all tests share this list.
+ */
 const notes: number[] = []
 
 const gain = {

@@ -7,27 +7,29 @@ interface HeldRequest {
   method: string
   path: string
   body: Record<string, unknown>
-  /** The server does what was asked; its answer is still on the way. */
+  /** Lets the server handle the request. The response is still on its way. */
   handle: () => void
-  /** The answer arrives, after `handle` if that was not called yet. Given rows are what the server made of a list. */
+  /** Sends the response, after `handle` if that has not been called yet. `stored` replaces the rows of the server. */
   answer: (stored?: WireRow[]) => Promise<void>
-  /** By default so that the very same may be taken later. */
+  /** With the default status, the same request may succeed later. */
   refuse: (status?: number, body?: object) => Promise<void>
 }
 
-/** Lets everything run that waits for no answer. One step brings up the next, and on a busy machine each takes a turn. */
+/**
+ * Waits until everything has run that does not need a response. One step may start another, so it takes several turns.
+ */
 export async function settle(): Promise<void> {
   for (let turn = 0; turn < 4; turn++) {
-    // A clock that a test has in its hands would let each turn wait for its next tick.
+    // With fake timers, a real timeout would never end.
     if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(0)
     else await new Promise((resolve) => setTimeout(resolve, 0))
   }
 }
 
-/** What still waits in any of these servers. */
+/** The pending requests of all these servers. */
 const waiting: HeldRequest[][] = []
 
-/** Nothing asked by one test may keep the next one waiting, not even what is asked for after its end. */
+/** Responds to all pending requests and rejects later ones, so that they can't affect the next test. */
 export async function hangUp(): Promise<void> {
   for (const open of waiting) {
     for (let request = open[0]; request; request = open[0]) await request.answer()
@@ -36,8 +38,8 @@ export async function hangUp(): Promise<void> {
 }
 
 /**
- * A server for rows of one resource whose answers wait until a test lets them go. It gives new ids at every whole-list
- * replace, which any server may do. All pages share its one list, unless it is to tell them apart.
+ * A fake server for one type of rows, which responds when the test says so. When a whole list is replaced, all its rows
+ * get new ids, which any server may do. All pages share one list, unless `hasPages` is set.
  */
 export function heldServer(resource: string, bulkKey: string, hasPages = false) {
   let rows: WireRow[] = []
@@ -99,13 +101,13 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
   })
 
   return {
-    /** What the server holds. */
+    /** The rows on the server. */
     rows: () => rows,
     add: (...titles: string[]) => void (rows = [...rows, ...titles.map((title) => store({ title }))]),
-    /** "GET", "PATCH s1/": every request that waits for its answer. */
+    /** All pending requests, such as "GET" or "PATCH s1/". */
     open: () =>
       open.map(({ method, path }) => `${method} ${path.replace(resource, '').replace(/\?.*/, '')}`.trim()),
-    /** The one request that waits and matches. */
+    /** Returns the first pending request with this method. */
     async request(method: string): Promise<HeldRequest> {
       await settle()
       const found = open.filter((request) => request.method === method)
@@ -114,12 +116,12 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       )
       return found[0] as HeldRequest
     },
-    /** Answers all that is asked before such a request. */
+    /** Responds to all requests that come before the first one with this method. */
     async answerUntil(method: string) {
       await settle()
       for (let [next] = open; next && next.method !== method; [next] = open) await next.answer()
     },
-    /** The window closes and opens again: nobody hears the answers to what was asked before. */
+    /** Closes the window and opens it again. Responses to earlier requests are lost. */
     async restart({ handled = false, isLeaving = false } = {}) {
       if (!isLeaving) dispatchEvent(new Event('pagehide'))
       await settle()
@@ -129,7 +131,7 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       }
       dispatchEvent(new Event('pageshow'))
     },
-    /** Answers everything until nothing is asked any more. */
+    /** Responds to all requests, until there are no new ones. */
     async answerAll() {
       await settle()
       for (let request = open[0]; request; request = open[0]) await request.answer()

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import * as numbers from '@/lib/numberFormat'
 
-/** For the rest of the test, the system writes numbers as people do there. */
+/** Formats numbers as in this locale, until the end of the test. */
 export function writeNumbersAs(locale: string): void {
   vi.spyOn(numbers, 'numberFormat').mockImplementation(
     (digits) =>

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** The page opens its database once, so all tests share what is in it. */
+/** The application opens its database only once, so all tests share this content. */
 const kept = new Map<string, Blob>()
 
 const media = {
@@ -15,7 +15,7 @@ const soon = <Request extends object>(request: Request, event: string) => {
   return request
 }
 
-/** An empty database of photos; answers what it holds, by id. */
+/** Empties the fake database of photos, and returns its content by id. */
 export function mediaStore(): Map<string, Blob> {
   kept.clear()
   const transaction = () => soon({ objectStore: () => media }, 'oncomplete')

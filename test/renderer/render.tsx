@@ -41,7 +41,7 @@ export const aSpace = (id: string, name: string, pages: Page[] = [], fields: Par
 
 interface WorkspaceOptions {
   spaces?: readonly Space[]
-  /** Where the router stands at first. */
+  /** The first path of the router. */
   path?: string
 }
 
@@ -82,7 +82,7 @@ function Frame() {
   )
 }
 
-/** Draws a screen as a signed-in user's workspace shows it, on any path, over a tree that has already arrived. */
+/** Renders a screen in the workspace of a signed-in user, whose spaces are already loaded. */
 export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: WorkspaceOptions = {}) {
   window.location.hash = path
   queries.setQueryData(spacesKey, spaces)
@@ -123,6 +123,8 @@ export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: Wo
   return { ...drawn, user: userEvent.setup(), queries, openSettings, openPageSettings }
 }
 
-/** The same for a whole page, whose lists draw what shows in the part of the window that scrolls. */
+/**
+ * Renders a whole page. Its lists need an element that scrolls, since they render only the rows that are visible there.
+ */
 export const renderPage = (page: ReactNode, options: WorkspaceOptions) =>
   renderInWorkspace(<main style={{ overflowY: 'auto' }}>{page}</main>, options)

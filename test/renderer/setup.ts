@@ -14,43 +14,43 @@ import { enterAccount } from '@/workspace/records/sending/outbox'
 import { hangUp, settle } from './heldServer'
 import { mediaStore } from './mediaStore'
 
-// There is no layout here, and lists that draw only what shows would draw nothing.
+// There is no layout here. Without these sizes, lists that render only visible rows would stay empty.
 Object.defineProperties(HTMLElement.prototype, {
   clientHeight: { configurable: true, value: 800 },
   clientWidth: { configurable: true, value: 1200 },
 })
 
-// A busy machine takes its time.
+// The default is too short for a busy machine.
 configure({ asyncUtilTimeout: 20_000 })
 
-// Nor are there fonts to wait for; a test may say that one has arrived.
+// There are no fonts here either. A test can dispatch the event that one has loaded.
 if (!('fonts' in document)) Object.defineProperty(document, 'fonts', { value: new EventTarget() })
 
-// A test that needs a server brings one. Others would look for it on this machine, and complain that there is none.
+// A test that needs a server starts a fake one. All others must not look for a real one on this machine.
 globalThis.fetch = () => Promise.reject(new TypeError('This test has no server'))
 
 const { queries } = queryClient.getDefaultOptions()
 queryClient.setDefaultOptions({ queries: { ...queries, retry: false } })
 
-// As some moments after the start of the application.
+// The application has loaded all of this a moment after its start.
 beforeAll(() => Promise.all([loadLayers(), ...PAGE_TYPES.map(({ id }) => recordsOf(id)?.())]))
 
-// Whoever makes changes is signed in.
+// Changes are made by a signed-in user.
 beforeEach(() => setAccountId('u1'))
 
-// The page opens the photos' database once, whichever test comes first, and then goes on with what it has found.
+// The application opens the photo database in the first test that needs it, and keeps it for all later ones.
 beforeEach(() => void mediaStore())
 
-// Files share one environment, so nothing of a test may outlive it.
+// All files share one environment, so a test must leave nothing behind.
 afterEach(async () => {
   vi.useRealTimers()
   cleanup()
-  // Nothing is sent again by itself, which another test's server would get.
+  // From here on, no change is retried. It would reach the server of the next test.
   dispatchEvent(new Event('pagehide'))
   await hangUp()
-  // What was asked for here is on no screen any more, and the keys would wait for it.
+  // Keys that still wait for a new field would reach the next test.
   for (const reader of ['capture', 'note', 'name'] as const) takeKeys(reader)
-  // A dialog gives the focus back a moment after it has gone, and would take it from the next test.
+  // A closed dialog restores the focus a moment later, and would take it from the next test.
   await settle()
   discardRefused()
   queryClient.clear()
@@ -58,9 +58,9 @@ afterEach(async () => {
   markAvailable()
   localStorage.clear()
   sessionStorage.clear()
-  // As if another window had emptied the storage: whatever was read from it is forgotten.
+  // As if another window had cleared the storage: cached values are dropped.
   dispatchEvent(new StorageEvent('storage'))
-  // The workspace that was drawn has been left.
+  // Since "pagehide", the window counts as closing.
   dispatchEvent(new Event('pageshow'))
   enterAccount()
 })

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** Takes the place of the browser's storage to the end of the test. What isn't given works as it does. */
+/** Replaces members of the browser's storage until the end of the test. All others work as before. */
 function replaceStorage(own: Partial<Storage>) {
   const kept = localStorage
   const get = (_: Storage, name: string | symbol): unknown =>
@@ -9,8 +9,8 @@ function replaceStorage(own: Partial<Storage>) {
 }
 
 /**
- * From here to the end of the test, the browser's storage is full; what it holds can still be read. With a key given
- * there is room for everything but what is kept under that one.
+ * Makes the browser's storage full until the end of the test. What it holds can still be read. With `only`, it has no
+ * room for this key, but for all others.
  */
 export function fillStorage(only?: string): void {
   const kept = localStorage
@@ -24,7 +24,7 @@ export function fillStorage(only?: string): void {
   })
 }
 
-/** From here to the end of the test, the browser's storage holds so many characters and no more. */
+/** Limits the browser's storage to this number of characters until the end of the test. */
 export function limitStorage(most: number): void {
   const kept = localStorage
   replaceStorage({

@@ -8,12 +8,12 @@ import { useRowIds, useRows } from '@/workspace/records/hooks'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer } from './heldServer'
 
-/** A page of tasks, and the server that holds them. Each test begins with `openPage`. */
+/** A page of tasks and its fake server. Each test begins with `openPage`. */
 export let server: ReturnType<typeof heldServer>
 export let pageId: string
 export let page: ReturnType<typeof tasks.page>
 
-/** Another server, which may tell pages apart. */
+/** Starts another server. With `hasPages` it stores a list for each page. */
 export const serve = (hasPages = false) => void (server = heldServer('/api/tasks/', 'tasks', hasPages))
 
 export function openPage(): void {
@@ -25,11 +25,11 @@ export function openPage(): void {
 
 export const cached = () => queryClient.getQueryData<Task[]>(['tasks', pageId])
 export const titles = () => cached()?.map(({ title }) => title)
-/** The same as the server has them. */
+/** The titles of the rows on the server. */
 export const storedTitles = () => server.rows().map(({ title }) => title)
 export const idOf = (title: string) => server.rows().find((row) => row.title === title)?.id ?? ''
 
-/** The page's list, read and shown. */
+/** Adds these rows to the server, and shows the page's list. */
 export async function show(...rows: string[]) {
   server.add(...rows)
   const drawn = renderHook(() => ({ list: useRows(tasks, pageId), ids: useRowIds(tasks, pageId) }))
@@ -38,7 +38,7 @@ export async function show(...rows: string[]) {
   return drawn
 }
 
-/** The titles of the page's rows as they are read now. */
+/** Reads the page's rows again, and returns their titles. */
 export async function read() {
   const rows = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
   await server.answerAll()
