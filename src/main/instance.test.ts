@@ -21,7 +21,7 @@ test('a second launch for the same data folder passes its address on to the firs
   const received: LaunchRequest[] = []
   const onSecond = (launch: LaunchRequest) => {
     received.push(launch)
-    return Promise.resolve('http://here')
+    return Promise.resolve({ invitation: 'http://here' })
   }
   const first = await claim(onSecond)
   expect(await claim(onSecond)).toEqual({ first: false, invitation: 'http://here' })
@@ -33,12 +33,12 @@ test('a second launch for the same data folder passes its address on to the firs
 
 test('only one of many simultaneous launches after a crash keeps running', async () => {
   const { runtime, claim } = setUp()
-  const first = await claim(() => Promise.resolve(null))
+  const first = await claim(() => Promise.resolve({ invitation: null }))
   const [name = ''] = readdirSync(runtime)
   if (first.first) first.close()
   await leaveStale(join(runtime, name))
 
-  const all = await Promise.all(Array.from({ length: 8 }, () => claim(() => Promise.resolve(null))))
+  const all = await Promise.all(Array.from({ length: 8 }, () => claim(() => Promise.resolve({ invitation: null }))))
   const winners = all.filter((instance) => instance.first)
   expect(winners).toHaveLength(1)
   for (const winner of winners) winner.close()
@@ -48,7 +48,7 @@ test('a launch waits for an instance that is quitting, and then takes its place'
   const { claim } = setUp()
   const first = await claim(() => Promise.reject(new Error('ending')))
   setTimeout(() => first.first && first.close(), 100)
-  const second = await claim(() => Promise.resolve(null))
+  const second = await claim(() => Promise.resolve({ invitation: null }))
   expect(second.first).toBe(true)
   if (second.first) second.close()
 })

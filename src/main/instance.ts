@@ -10,15 +10,21 @@ export interface LaunchRequest {
   /** The `nuvra:` address that Nuvra was started with, if any. */
   address: string | null
   hidden: boolean
+  /** The packaged version that was started, and its folder. */
+  release?: { version: string; program: string }
 }
 
-/**
- * Handles a second launch. Resolves to an address for its user to open in a browser, if any. Rejects while this
- * instance is quitting.
- */
-export type OnSecondLaunch = (launched: LaunchRequest) => Promise<string | null>
+interface LaunchResponse {
+  /** An address for the user of the second launch to open in a browser, if any. */
+  invitation: string | null
+  /** Why the second launch, a newer version, could not take over. */
+  refusal?: string
+}
 
-type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
+/** Handles a second launch. Rejects while this instance is quitting: the second launch then takes its place. */
+export type OnSecondLaunch = (launched: LaunchRequest) => Promise<LaunchResponse>
+
+type Instance = { first: true; close: () => void } | ({ first: false } & LaunchResponse)
 
 const RESPONSE_TIMEOUT_MS = 15_000
 const CLAIM_TIMEOUT_MS = 15_000
@@ -39,7 +45,7 @@ export async function claimInstance(
     const server = await listen(path, onSecondLaunch)
     if (server) return { first: true, close: () => server.close() }
     const response = await sendRequest(path, request)
-    if (typeof response === 'object') return { first: false, invitation: response.invitation }
+    if (typeof response === 'object') return { first: false, ...response }
     if (response === 'no-process') await removeStale(path)
     else await sleep(RETRY_MS)
   }
@@ -51,8 +57,8 @@ function listen(path: string, onSecondLaunch: OnSecondLaunch): Promise<Server | 
     socket.on('error', () => {})
     readAll(socket)
       .then(async (message) => {
-        const invitation = await onSecondLaunch(JSON.parse(message) as LaunchRequest)
-        socket.end(JSON.stringify({ invitation }))
+        const response = await onSecondLaunch(JSON.parse(message) as LaunchRequest)
+        socket.end(JSON.stringify(response))
       })
       .catch(() => socket.destroy())
   })
@@ -81,13 +87,13 @@ function readAll(socket: Socket): Promise<string> {
 async function sendRequest(
   path: string,
   request: LaunchRequest,
-): Promise<{ invitation: string | null } | 'no-process' | 'no-response'> {
+): Promise<LaunchResponse | 'no-process' | 'no-response'> {
   const socket = await tryConnect(path)
   if (!socket) return 'no-process'
   socket.setTimeout(RESPONSE_TIMEOUT_MS, () => socket.destroy())
   socket.end(JSON.stringify(request))
   try {
-    return JSON.parse(await readAll(socket)) as { invitation: string | null }
+    return JSON.parse(await readAll(socket)) as LaunchResponse
   } catch {
     return 'no-response'
   }

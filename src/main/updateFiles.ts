@@ -2,14 +2,15 @@ import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { createWriteStream, existsSync, readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs'
 import { mkdir, readFile, readdir, rename, rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
-import type { Install } from './release.ts'
+import { canRunHere, type Install } from './release.ts'
 
 const run = promisify(execFile)
 const FEED_MS = 30_000
+const MAX_REDIRECTS = 5
 
 /** One entry of the release feed. */
 interface Release {
@@ -22,10 +23,7 @@ interface Release {
 
 /** Returns the release that the feed offers for this system if it is newer than `version`, otherwise null. */
 export async function findUpdate(feed: string, version: string): Promise<Release | null> {
-  const response = await fetch(requireSecure(feed), {
-    redirect: 'error',
-    signal: AbortSignal.timeout(FEED_MS),
-  })
+  const response = await fetchSecure(feed, AbortSignal.timeout(FEED_MS))
   if (!response.ok) throw new Error(`the release feed answered ${response.status}`)
   const offers = (await response.json()) as Record<string, Partial<Release> | undefined>
   const offer = offers[`${process.platform}-${process.arch}`]
@@ -37,6 +35,19 @@ export async function findUpdate(feed: string, version: string): Promise<Release
   return isNewer(offered, version)
     ? { version: offered, url: requireSecure(new URL(url, feed)).href, sha512: sha512 ?? '' }
     : null
+}
+
+/** Follows redirects, but only to addresses that `requireSecure` accepts. */
+async function fetchSecure(address: string, signal: AbortSignal | null = null): Promise<Response> {
+  let url = requireSecure(address)
+  for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
+    const response = await fetch(url, { redirect: 'manual', signal })
+    const next = response.headers.get('location')
+    if (response.status < 300 || response.status > 399 || next === null) return response
+    await response.body?.cancel()
+    url = requireSecure(new URL(next, url))
+  }
+  throw new Error(`${address} redirects too often`)
 }
 
 /** Throws unless the address uses HTTPS or is on this machine: a manipulated feed could replace the program. */
@@ -53,17 +64,19 @@ export function isNewer(offered: string, version: string): boolean {
   return part !== -1 && (a[part] ?? 0) > (b[part] ?? 0)
 }
 
-/** Downloads a release, checks its digest and unpacks it beside the running version. */
-export async function downloadUpdate({ folder, version }: Install, release: Release): Promise<void> {
-  const versions = join(folder, 'versions')
-  if (existsSync(join(versions, release.version))) return
+/**
+ * Downloads a release, checks its digest and unpacks it beside the running version. Resolves to false if the release
+ * cannot run on this machine, and must not be installed.
+ */
+export async function downloadUpdate({ folder }: Install, release: Release): Promise<boolean> {
+  const target = join(folder, 'versions', release.version)
+  if (existsSync(target)) return canRunHere(target)
   const work = join(folder, '.update')
   const archive = join(work, 'archive.tar.gz')
   await rm(work, { recursive: true, force: true })
   await mkdir(work, { recursive: true })
   try {
-    const response = await fetch(release.url)
-    requireSecure(response.url)
+    const response = await fetchSecure(release.url)
     if (!response.ok || !response.body) throw new Error(`the release's archive answered ${response.status}`)
     const hash = createHash('sha512')
     const digest = new Transform({
@@ -83,26 +96,36 @@ export async function downloadUpdate({ folder, version }: Install, release: Rele
     ) as Release
     if (unpacked !== release.version)
       throw new Error('the downloaded release is another version than announced')
+    if (!(await canRunHere(newFolder))) return false
 
-    for (const name of await readdir(versions)) {
-      if (name !== version) await rm(join(versions, name), { recursive: true, force: true })
-    }
-    await rename(newFolder, join(versions, release.version))
+    await rename(newFolder, target)
+    return true
   } finally {
     await rm(work, { recursive: true, force: true })
   }
 }
 
+/** Deletes the versions before `downloaded`, except the running one and the one that the next start would use. */
+export async function deleteOldVersions({ folder, version }: Install, downloaded: string): Promise<void> {
+  const versions = join(folder, 'versions')
+  const needed = [version, currentVersion(folder)]
+  for (const name of await readdir(versions)) {
+    if (isNewer(downloaded, name) && !needed.includes(name))
+      await rm(join(versions, name), { recursive: true, force: true })
+  }
+}
+
+const currentVersion = (folder: string) => basename(readlinkSync(join(folder, 'current')))
+
 /**
- * Points the link `current` to another version. The old link is replaced atomically, so there is always a complete
- * program.
+ * Points the link `current` to a newer version. The old link is replaced atomically, so there is always a complete
+ * program. Does nothing if the user has unpacked an even newer version in the meantime.
  */
 export function installUpdate({ folder }: Install, version: string): void {
   const link = join(folder, 'current')
   const newLink = join(folder, '.current')
-  const target = join('versions', version)
-  if (readlinkSync(link) === target) return
+  if (!isNewer(version, currentVersion(folder))) return
   rmSync(newLink, { force: true })
-  symlinkSync(target, newLink)
+  symlinkSync(join('versions', version), newLink)
   renameSync(newLink, link)
 }

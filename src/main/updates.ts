@@ -1,5 +1,5 @@
 import type { Shell } from '../shell/port.ts'
-import { downloadUpdate, findUpdate, installUpdate } from './updateFiles.ts'
+import { deleteOldVersions, downloadUpdate, findUpdate, installUpdate } from './updateFiles.ts'
 import type { Install } from './release.ts'
 
 const FIRST_CHECK_MS = 10_000
@@ -21,14 +21,19 @@ interface UpdateOptions {
 export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart }: UpdateOptions): Updates {
   if (!install?.feed) return { installDownloaded() {}, stop() {} }
   let downloaded: string | null = null
+  /** The latest release that needs no further download. */
+  let latest = install.version
   let announced = false
 
   async function check(copy: Install) {
     try {
-      const release = await findUpdate(copy.feed, downloaded ?? copy.version)
+      const release = await findUpdate(copy.feed, latest)
       if (!release) return
-      await downloadUpdate(copy, release)
+      const canRun = await downloadUpdate(copy, release)
+      latest = release.version
+      if (!canRun) throw new Error(`Nuvra ${release.version} cannot run on this system`)
       downloaded = release.version
+      await deleteOldVersions(copy, downloaded)
       if (announced) return
       announced = await shell.notify({
         title: `Nuvra ${release.version} is ready`,
