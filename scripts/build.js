@@ -6,6 +6,9 @@ import { root, stateOfSources } from './setup.js'
 
 /** @typedef {import('vite').InlineConfig} Config */
 
+/** Vite lists the packages in each program here, with their licences, for `npm run package`. */
+const license = { fileName: '.vite/license.json' }
+
 /** @param {string} name @param {string} entry @returns {Config} */
 function program(name, entry) {
   return {
@@ -15,6 +18,7 @@ function program(name, entry) {
     ssr: { noExternal: true, external: ['better-sqlite3'] },
     build: {
       ssr: true,
+      license,
       target: 'node20',
       outDir: join(root, 'dist', name),
       emptyOutDir: true,
@@ -32,6 +36,7 @@ export const windowScript = {
   logLevel: 'warn',
   build: {
     target: 'firefox102',
+    license,
     outDir: join(root, 'dist/shell'),
     emptyOutDir: true,
     lib: { entry: join(root, 'src/shell/native/gjs/shell.ts'), formats: ['es'], fileName: () => 'shell.js' },
@@ -40,11 +45,14 @@ export const windowScript = {
 }
 
 /** @type {Config} */
-const page = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }
+const page = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn', build: { license } }
+
+/** Everything in `dist`. */
+export const parts = [page, ...programs, windowScript]
 
 export async function buildAll() {
   const state = stateOfSources()
-  await Promise.all([page, ...programs, windowScript].map((config) => build(config)))
+  await Promise.all(parts.map((config) => build(config)))
   mkdirSync(join(root, 'dist'), { recursive: true })
   writeFileSync(join(root, 'dist', '.built'), state)
 }

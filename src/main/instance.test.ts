@@ -38,7 +38,9 @@ test('only one of many simultaneous launches after a crash keeps running', async
   if (first.first) first.close()
   await leaveStale(join(runtime, name))
 
-  const all = await Promise.all(Array.from({ length: 8 }, () => claim(() => Promise.resolve({ invitation: null }))))
+  const all = await Promise.all(
+    Array.from({ length: 8 }, () => claim(() => Promise.resolve({ invitation: null }))),
+  )
   const winners = all.filter((instance) => instance.first)
   expect(winners).toHaveLength(1)
   for (const winner of winners) winner.close()

@@ -49,7 +49,8 @@ export async function start(options: StartOptions): Promise<void> {
     // A user who starts a newer version by hand wants to see that one.
     else if (!address && !hidden && install && release && isNewer(release.version, install.version)) {
       if (await canRunHere(release.program)) void quit(0)
-      else refusal = `Nuvra ${release.version} was made for another system, or a newer one, and cannot run here.`
+      else
+        refusal = `Nuvra ${release.version} was made for another system, or a newer one, and cannot run here.`
     }
     if (quitting) throw new Error('Nuvra is about to end.')
     if (address) void host?.handleAuthCallback(address)
@@ -160,8 +161,7 @@ export async function start(options: StartOptions): Promise<void> {
     await host.createWindow(options.hidden)
     markOpen()
     invite(current.invitation(), install)
-    if (current.can.loginItem && desktop)
-      registerApplication(desktop.applications, launch, install !== null)
+    if (current.can.loginItem && desktop) registerApplication(desktop.applications, launch, install !== null)
   } catch (error) {
     await quitWithError(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }
