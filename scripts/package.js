@@ -68,6 +68,7 @@ async function makeArchive() {
   writeFileSync(join(program, 'check.js'), CHECK)
   writeFileSync(join(program, 'package.json'), JSON.stringify({ name: 'nuvra', version, type: 'module' }))
   writeFileSync(join(program, 'release.json'), JSON.stringify({ version, feed }))
+  execFileSync(join(program, 'node'), ['check.js'], { cwd: program })
   symlinkSync(join('versions', version), join(folder, 'current'))
   symlinkSync(join('current', 'LICENCES.txt'), join(folder, 'LICENCES.txt'))
   writeFileSync(join(folder, 'nuvra'), LAUNCHER)
@@ -78,8 +79,8 @@ async function makeArchive() {
   rmSync(work, { recursive: true })
   const sha512 = createHash('sha512').update(readFileSync(archive)).digest('hex')
   const releases = { [system]: { version, url: basename(archive), sha512 } }
-  const list = join(root, 'dist', 'releases.json')
-  writeFileSync(list, JSON.stringify(releases, null, 2))
+  const feedFile = join(root, 'dist', 'releases.json')
+  writeFileSync(feedFile, JSON.stringify(releases, null, 2))
   console.log(`${archive}
 Unpack it anywhere in your home and start nuvra/nuvra. Its window needs the packages gjs, gir1.2-gtk-3.0 and
 gir1.2-webkit2-4.1. Without them, Nuvra opens in the browser.
@@ -88,7 +89,7 @@ gir1.2-webkit2-4.1. Without them, Nuvra opens in the browser.
     feed
       ? `To offer this version as an update, publish these two files side by side, the second one at ${feed}:
 ${archive}
-${list}`
+${feedFile}`
       : 'Copies from this archive do not look for updates, because NUVRA_RELEASE_FEED is not set.',
   )
 }

@@ -16,10 +16,14 @@ const install = findInstall()
 const script = process.argv[1] ?? join(root, 'scripts', 'start.js')
 
 async function startShell(handlers: ShellHandlers): Promise<Shell> {
+  let missingPackages: string[] = []
   if (!args.includes('--browser')) {
     try {
       const window = await nativeShellAvailable()
-      if (!window.ok) throw new Error(window.reason)
+      if (!window.ok) {
+        missingPackages = window.missingPackages
+        throw new Error(window.reason)
+      }
       const windowScript = join(root, 'dist', 'shell', 'shell.js')
       return await startNativeShell(handlers, { dataFolder: folders.data, script: windowScript })
     } catch (error) {
@@ -32,6 +36,7 @@ async function startShell(handlers: ShellHandlers): Promise<Shell> {
   return startBrowserShell(handlers, {
     secret: readOrCreateKey(join(folders.data, 'browser-key')) ?? randomBytes(32),
     openPort: (open) => openSamePort(folders.data, 'page', open),
+    missingPackages,
   })
 }
 

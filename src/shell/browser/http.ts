@@ -6,7 +6,7 @@ import websocket, { type WebSocket } from '@fastify/websocket'
 import Fastify from 'fastify'
 import type { PageFile } from '../port.ts'
 import { verifyPage, isEqual } from './proof.ts'
-import { NO_ACCESS_PAGE } from './noAccessPage.ts'
+import { missingPackagesPage, NO_ACCESS_PAGE } from './plainPages.ts'
 
 export interface PageServerOptions {
   /** The cookie and the key are derived from it, so that a browser keeps its access after a restart. */
@@ -15,6 +15,8 @@ export interface PageServerOptions {
    * Opens the same port as at earlier starts, if possible. `open` resolves to false when another program has the port.
    */
   openPort: (open: (port: number) => Promise<boolean>) => Promise<number>
+  /** The packages that the native window lacks. Each browser is told once, when it gets access. */
+  missingPackages?: string[]
   /** Requests wait for this promise. */
   ready: Promise<void>
   /**
@@ -73,16 +75,20 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
 
     const { key, back } = request.query as Record<string, unknown>
     const invited = keys.has(key)
+    const hasAccess = (headers.cookie ?? '').split(/; */).some((sent) => isEqual(sent, cookie))
     if (invited && back === undefined) {
       // The invitation stays valid until the browser has followed this redirect with the cookie. A browser that does
       // not keep cookies cannot use it up.
       return reply
         .header('set-cookie', `${cookie}; Path=/; Max-Age=${YEAR}; HttpOnly; SameSite=Strict`)
-        .redirect(`/?key=${String(key)}&back`, 303)
+        .redirect(`/?key=${String(key)}&back${hasAccess ? '' : '=new'}`, 303)
     }
-    const hasAccess = (headers.cookie ?? '').split(/; */).some((sent) => isEqual(sent, cookie))
     if (!hasAccess || key === '') {
       return reply.code(403).type('text/html; charset=utf-8').send(NO_ACCESS_PAGE)
+    }
+    if (invited && back === 'new' && options.missingPackages?.length) {
+      const page = missingPackagesPage(options.missingPackages, `/?key=${String(key)}&back`)
+      return reply.type('text/html; charset=utf-8').send(page)
     }
     return key === undefined || invited ? undefined : reply.redirect('/', 303)
   })

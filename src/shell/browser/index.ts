@@ -6,7 +6,7 @@ import { connectPage } from './page.ts'
 import { createPages } from './pages.ts'
 import { createProver } from './proof.ts'
 
-type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
+type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort' | 'missingPackages'>
 
 const SCRIPT_PATH = '/nuvra-bridge.js'
 
