@@ -33,11 +33,12 @@ export interface App {
   stop: (signal?: 'SIGINT' | 'SIGKILL') => Promise<void>
 }
 
-/** Starts Nuvra for a browser, with its own server. */
-export async function startApp(home: string, env: NodeJS.ProcessEnv = {}): Promise<App> {
-  const homeEnv = { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: '', XDG_CONFIG_HOME: '' }
-  const child = spawn(process.execPath, [program, '--browser'], {
-    env: { ...process.env, ...homeEnv, ...env },
+/** Starts the whole of Nuvra, its server included, for a browser. `copy` is the folder of a packaged copy. */
+export async function startApp(home: string, env: NodeJS.ProcessEnv = {}, copy?: string): Promise<App> {
+  const own = { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: '', XDG_CONFIG_HOME: '' }
+  const [command, ...args] = copy ? [join(copy, 'nuvra')] : [process.execPath, program]
+  const child = spawn(command, [...args, '--browser'], {
+    env: { ...process.env, ...own, ...env },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const exited = new Promise<void>((resolve) => child.once('close', () => resolve()))

@@ -16,13 +16,14 @@ const LINE = '='.repeat(80)
 /**
  * Returns one text with all licences. Throws if one cannot be found.
  * @param {Package[]} bundled The packages that Vite has listed.
- * @param {string[]} copied The names of the packages that are copied as a whole.
+ * @param {string[]} copied The names of the packages that are copied as files.
+ * @param {string} node The licence of Node.js.
  */
-export function collectLicences(bundled, copied) {
+export function collectLicences(bundled, copied, node) {
   const all = [...bundled, ...[...copied, ...STYLES].map(readPackage)]
   const texts = new Map(all.map((item) => [`${item.name} ${item.version}`, licenceOf(item)]))
   const sections = [...texts].sort(([a], [b]) => (a < b ? -1 : 1))
-  sections.push([`Node.js ${process.versions.node}`, nodeLicence()])
+  sections.push([`Node.js ${process.versions.node}`, node])
   return [
     'Nuvra contains the software in this list. The licence of each follows below.',
     sections.map(([title]) => title).join('\n'),
@@ -55,7 +56,7 @@ function licenceOf({ name, identifier, text }) {
 }
 
 /** Looks where the archives from nodejs.org and the packages of Linux distributions have it. */
-function nodeLicence() {
+export function nodeLicence() {
   const folder = dirname(dirname(process.execPath))
   for (const place of ['.', 'share/doc/nodejs', 'share/doc/node']) {
     const file = join(folder, place, 'LICENSE')

@@ -30,6 +30,6 @@ test('the licences of all packages in the programs are collected', async () => {
   const names = new Set(paths.flatMap((path) => /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(path)?.[1] ?? []))
   expect(names.size).toBeGreaterThan(50)
 
-  const text = collectLicences(bundled, [])
+  const text = collectLicences(bundled, [], '')
   expect([...names].filter((name) => !text.includes(`\n${name} `))).toEqual([])
 })

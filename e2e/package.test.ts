@@ -1,0 +1,55 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createCopy } from '../scripts/package.js'
+import { newHome, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+const home = newHome()
+const bin = join(home.folder, 'bin')
+
+/** Starts the copy of this version. */
+const start = (version: string) =>
+  startApp(home.folder, { PATH: `${bin}:${process.env['PATH']}` }, join(home.folder, version))
+
+const isRunning = ({ process }: App) => process.exitCode === null && process.signalCode === null
+
+beforeAll(() => {
+  // Packaged copies open the browser themselves.
+  mkdirSync(bin)
+  writeFileSync(join(bin, 'xdg-open'), '#!/bin/sh\n', { mode: 0o755 })
+  for (const version of ['1.0.0', '1.1.0', '1.2.0'])
+    createCopy(join(home.folder, version), { version, feed: '' })
+  // As if 1.2.0 was made on a system with a newer C library.
+  const driver = 'node_modules/better-sqlite3/build/Release/better_sqlite3.node'
+  writeFileSync(join(home.folder, '1.2.0', 'current', driver), 'made for another system')
+})
+afterAll(home.remove)
+
+test('a newer copy takes over from an older one, unless it cannot run here', async () => {
+  const first = await start('1.0.0')
+  const second = await start('1.1.0')
+  expect(first.process.exitCode).toBe(0)
+  const older = await start('1.0.0')
+  const broken = await start('1.2.0')
+  await expect.poll(() => [older, broken].some(isRunning)).toBe(false)
+  expect(isRunning(second)).toBe(true)
+  await second.end()
+})
+
+test('a copy that cannot run here says so, and makes room for one that can', async () => {
+  const broken = await start('1.2.0')
+  const browser = await launchBrowser()
+  try {
+    const page = await browser.newPage()
+    await page.goto(broken.address)
+    await page.getByText('This copy of Nuvra was made for another system').waitFor()
+    const older = await start('1.0.0')
+    expect(broken.process.exitCode).toBe(0)
+    await page.goto(older.address)
+    await page.getByRole('button', { name: 'Sign in' }).waitFor()
+    await older.end()
+  } finally {
+    await browser.close()
+  }
+})
