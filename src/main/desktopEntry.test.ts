@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createLoginItem, registerApplication } from './desktopEntry.ts'
+import { createLoginItem, registerApplication, type ServerVariables } from './desktopEntry.ts'
 
 // Without a PATH the desktop's own tools are not found. They would change the settings of the developer.
 beforeEach(() => {
@@ -14,7 +14,7 @@ function setUp() {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-desktop-'))
   const program = join(folder, 'nuvra')
   writeFileSync(program, '')
-  const launch = { command: ['/opt/my $apps/100%/nuvra'], program, icon: '/icon.png' }
+  const launch = { command: ['/opt/my $apps/100%/nuvra'], program, icon: '/icon.png', variables: {} }
   const read = () => readFileSync(join(folder, 'entries', 'nuvra.desktop'), 'utf8')
   return { folder: join(folder, 'entries'), launch, program, read }
 }
@@ -51,4 +51,30 @@ test('only an installed copy replaces the menu entry of another copy that still 
   expect(read()).toContain(`Program=${program}-gone\n`)
   registerApplication(folder, launch, false)
   expect(read()).toContain(`Program=${program}\n`)
+})
+
+const SERVER = { NUVRA_API_URL: 'https://nuvra.example.com' }
+
+test.each<[string, ServerVariables[], string]>([
+  ['no variables', [{}], ''],
+  ['a server', [SERVER], 'NUVRA_API_URL=https%3A%2F%2Fnuvra.example.com'],
+  ['a server, then nothing', [SERVER, {}], 'NUVRA_API_URL=https%3A%2F%2Fnuvra.example.com'],
+  [
+    'a server with a sign-in page and a certificate, then another server',
+    [
+      { ...SERVER, NUVRA_AUTH_URL: 'https://a.test', NODE_EXTRA_CA_CERTS: '/ca.pem' },
+      { NUVRA_API_URL: 'http://b' },
+    ],
+    'NUVRA_API_URL=http%3A%2F%2Fb&NODE_EXTRA_CA_CERTS=%2Fca.pem',
+  ],
+  ['a server, then an empty address', [SERVER, { NUVRA_API_URL: '' }], ''],
+])('both entries choose the right server after %s', (_name, starts, expected) => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const { folder, launch, read } = setUp()
+  const variables = () => /^X-Nuvra-Variables=(.*)$/m.exec(read())?.[1] ?? ''
+  for (const variables of starts) registerApplication(folder, { ...launch, variables }, false)
+  expect(variables()).toBe(expected)
+  writeFileSync(join(folder, 'nuvra.desktop'), '')
+  for (const variables of starts) createLoginItem(folder, { ...launch, variables }).set(true)
+  expect(variables()).toBe(expected)
 })

@@ -1,10 +1,30 @@
 import { execFile } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 
 const NAME = 'nuvra.desktop'
 /** Arguments that need no quotes. `xdg-open` treats quotes as part of the program's name. */
-const PLAIN = /^[\w./+:@-]+$/
+const PLAIN = /^[\w./+:@=-]+$/
+
+/**
+ * The variables that decide which server Nuvra uses and trusts. The desktop doesn't know them, so its entries pass them
+ * on. An empty one removes the variable from the entries.
+ */
+export type ServerVariables = Partial<
+  Record<'NUVRA_API_URL' | 'NUVRA_AUTH_URL' | 'NODE_EXTRA_CA_CERTS', string>
+>
+
+export function serverVariables(env: NodeJS.ProcessEnv): ServerVariables {
+  const { NUVRA_API_URL, NUVRA_AUTH_URL, NODE_EXTRA_CA_CERTS } = env as ServerVariables
+  return {
+    ...(NUVRA_API_URL !== undefined && { NUVRA_API_URL }),
+    ...(NUVRA_AUTH_URL !== undefined && { NUVRA_AUTH_URL }),
+    // The desktop starts Nuvra in another folder.
+    ...(NODE_EXTRA_CA_CERTS !== undefined && {
+      NODE_EXTRA_CA_CERTS: NODE_EXTRA_CA_CERTS && resolve(NODE_EXTRA_CA_CERTS),
+    }),
+  }
+}
 
 /** How the desktop starts this copy of Nuvra. */
 export interface Launch {
@@ -12,6 +32,8 @@ export interface Launch {
   /** If this file no longer exists, this copy has been deleted. */
   program: string
   icon: string
+  /** The variables that this start was given. */
+  variables: ServerVariables
 }
 
 export interface LoginItem {
@@ -25,7 +47,7 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
   return {
     set(enabled) {
       try {
-        if (enabled) write(join(folder, NAME), entryText(launch, ['--hidden']))
+        if (enabled) write(file, entryText(withVariables(launch, readText(file)), ['--hidden']))
         else rmSync(file, { force: true })
       } catch {
         // The folder cannot be written to. Callers notice this through `get`.
@@ -43,16 +65,24 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
  * the entry of another copy that still exists.
  */
 export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
-  const wrapper = join(folder, 'nuvra')
-  const needsWrapper = PLAIN.test(wrapper) && !launch.command.every((argument) => PLAIN.test(argument))
-  const command = needsWrapper ? [wrapper] : launch.command
-  const text = entryText({ ...launch, command }, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
   const present = readText(join(folder, NAME))
-  if (present === text) return
   const program = present && /^X-Nuvra-Program=(.*)$/m.exec(present)?.[1]
   if (program && program !== launch.program && existsSync(program) && !installed) return
+  const full = withVariables(launch, present)
+  const server = full.variables.NUVRA_API_URL
+  if (server && launch.variables.NUVRA_API_URL === undefined) {
+    console.log(
+      `The desktop's menu still opens Nuvra with the server ${server}. To change that, start Nuvra once with NUVRA_API_URL= (empty).`,
+    )
+  }
+  const wrapper = join(folder, 'nuvra')
+  const needsWrapper = PLAIN.test(wrapper) && !full.command.every((argument) => PLAIN.test(argument))
+  const command = needsWrapper ? [wrapper] : full.command
+  const text = entryText({ ...full, command }, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
+  const script = needsWrapper ? wrapperScript(full) : null
+  if (present === text && (!script || readText(wrapper) === script)) return
   try {
-    if (needsWrapper) write(wrapper, wrapperScript(launch), 0o755)
+    if (script) write(wrapper, script, 0o755)
     write(join(folder, NAME), text)
   } catch {
     return
@@ -62,7 +92,24 @@ export function registerApplication(folder: string, launch: Launch, installed: b
   execFile('xdg-mime', ['default', NAME, 'x-scheme-handler/nuvra'], ignore)
 }
 
+/**
+ * Adds the variables to the command: those of this start, and those that the entry has already. Otherwise a start in a
+ * terminal without them would make the icon open another, empty Nuvra.
+ */
+function withVariables(launch: Launch, entry: string | null): Launch {
+  const stored = new URLSearchParams(/^X-Nuvra-Variables=(.*)$/m.exec(entry ?? '')?.[1])
+  // The old sign-in page belongs to the old server.
+  if (launch.variables.NUVRA_API_URL !== undefined) stored.delete('NUVRA_AUTH_URL')
+  const all = Object.entries({ ...Object.fromEntries(stored), ...launch.variables }).filter(
+    ([, value]) => value,
+  )
+  if (all.length === 0) return { ...launch, variables: {} }
+  const command = ['env', ...all.map(([name, value]) => `${name}=${value}`), ...launch.command]
+  return { ...launch, command, variables: Object.fromEntries(all) }
+}
+
 function entryText(launch: Launch, args: string[], ...more: string[]): string {
+  const variables = new URLSearchParams(launch.variables).toString()
   return [
     '[Desktop Entry]',
     'Type=Application',
@@ -74,6 +121,7 @@ function entryText(launch: Launch, args: string[], ...more: string[]): string {
     'Categories=Office;Calendar;ProjectManagement;',
     'StartupWMClass=nuvra',
     `X-Nuvra-Program=${launch.program}`,
+    ...(variables ? [`X-Nuvra-Variables=${variables}`] : []),
     ...more,
     '',
   ].join('\n')

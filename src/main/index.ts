@@ -4,6 +4,7 @@ import type { Shell, ShellHandlers } from '../shell/port.ts'
 import { nativeShellAvailable } from '../shell/native/available.ts'
 import { startNativeShell } from '../shell/native/index.ts'
 import { userFolders } from '../shared/folders.ts'
+import { serverVariables } from './desktopEntry.ts'
 import { readOrCreateKey } from './files.ts'
 import { openSamePort } from './ports.ts'
 import { findInstall, root } from './release.ts'
@@ -48,6 +49,7 @@ await start({
     command: install ? [install.launcher] : [process.execPath, script],
     program: install?.launcher ?? script,
     icon: join(install ? join(install.folder, 'current') : root, 'resources', 'icon.png'),
+    variables: serverVariables(env),
   },
   address: args.find((argument) => argument.startsWith('nuvra:')) ?? null,
   hidden: args.includes('--hidden'),

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
-import { registerApplication } from '../../main/desktopEntry.ts'
+import { createLoginItem, registerApplication, serverVariables } from '../../main/desktopEntry.ts'
 
 describe.skipIf(noDisplay)('the native window on a desktop', () => {
   let display: Display
@@ -59,13 +59,42 @@ describe.skipIf(noDisplay)('the native window on a desktop', () => {
     const program = join(home, "it's 100% $mine", 'nuvra')
     mkdirSync(dirname(program))
     writeFileSync(program, '#!/bin/sh\nprintf "%s|" "$@" >> "$HOME/opened"', { mode: 0o755 })
-    registerApplication(join(home, 'data', 'applications'), { command: [program], program, icon: '' }, true)
+    const launch = { command: [program], program, icon: '', variables: {} }
+    registerApplication(join(home, 'data', 'applications'), launch, true)
     const link = 'nuvra://auth?code=a%20b&state=c'
     await eventually(() =>
       expect(readFileSync(join(home, 'config', 'mimeapps.list'), 'utf8')).toContain('nuvra'),
     )
     await display.run('xdg-open', link)
     await eventually(() => expect(readFileSync(join(home, 'opened'), 'utf8')).toBe(`${link}|`))
+  })
+
+  test('the menu and the login start Nuvra with the variables that choose its server', async () => {
+    const program = join(home, 'started')
+    writeFileSync(program, '#!/bin/sh\n{ echo "$@"; env; } > "$HOME/$1"', { mode: 0o755 })
+    const variables = serverVariables({
+      NUVRA_API_URL: 'https://bücher.example',
+      NUVRA_AUTH_URL: 'https://a.test/?a=%20&b=1',
+      NODE_EXTRA_CA_CERTS: `my certs/it's "the" $CA \\ 100%.pem`,
+    })
+    const launch = { command: [program], program, icon: '', variables }
+    registerApplication(join(home, 'data', 'applications'), launch, true)
+    createLoginItem(join(home, 'config', 'autostart'), launch).set(true)
+    await display.run('xdg-open', 'nuvra:menu')
+    await display.run(
+      'gjs',
+      '-c',
+      `imports.gi.Gio.DesktopAppInfo.new_from_filename('${home}/config/autostart/nuvra.desktop').launch([], null)`,
+    )
+    const expected = Object.entries(variables).map(([name, value]) => `${name}=${value}`)
+    expect(expected[2]).toContain(`=${process.cwd()}/my certs/`)
+    for (const argument of ['nuvra:menu', '--hidden']) {
+      await eventually(() =>
+        expect(readFileSync(join(home, argument), 'utf8').split('\n')).toEqual(
+          expect.arrayContaining([argument, ...expected]),
+        ),
+      )
+    }
   })
 
   test('reports an address that no program can open', async () => {
