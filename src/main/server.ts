@@ -1,6 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
+import { connectionFault } from './connectionFault.ts'
 import { createServerPort } from './serverPort.ts'
 import { openSamePort } from './ports.ts'
 
@@ -111,21 +112,30 @@ export async function startLocalServer({ script, dataFolder }: LocalServerOption
 
 /**
  * Waits for a server on another machine, but only for `limit` ms, since a window with an error message is better than
- * none. Returns a function that says whether the server has still not responded.
+ * none. Returns a function that says whether the server has still not responded. Prints the reason, and prints again
+ * only when it changes.
  */
 export async function waitForServer(address: string, limit: number): Promise<() => boolean> {
   let isDown = true
+  async function findFault(): Promise<string | null> {
+    try {
+      const response = await fetch(new URL('/api/status/', address), { signal: AbortSignal.timeout(10_000) })
+      const { origin } = new URL(response.url)
+      // The web page may only send requests to the server's own address.
+      if (origin !== new URL(address).origin) return `it redirects to ${origin}. Set NUVRA_API_URL to that`
+      return response.ok ? null : `it answers with the error ${response.status}`
+    } catch (error) {
+      return connectionFault(error)
+    }
+  }
   async function search() {
+    let lastFault: string | null = null
     for (let delay = 200; ; delay = Math.min(delay * 2, 5_000)) {
-      try {
-        const response = await fetch(new URL('/api/status/', address), {
-          signal: AbortSignal.timeout(10_000),
-        })
-        isDown = !response.ok
-      } catch {
-        // The server does not respond yet.
-      }
+      const fault = await findFault()
+      isDown = fault !== null
       if (!isDown) return
+      if (fault !== lastFault) console.error(`Nuvra cannot reach the server ${address}: ${fault}`)
+      lastFault = fault
       await sleep(delay)
     }
   }

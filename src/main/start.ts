@@ -77,7 +77,8 @@ export async function start(options: StartOptions): Promise<void> {
     if (restart) spawn(command, args, { detached: true, stdio: 'ignore' }).unref()
     process.exit(code)
   }
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void quit(0))
+  // A second signal must not end this process while the web page saves: on Ctrl+C, npm sends another one.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void quit(0))
   async function quitWithError(reason: string) {
     // While Nuvra quits, other processes are expected to end.
     if (!quitting) console.error(reason)
@@ -101,8 +102,8 @@ export async function start(options: StartOptions): Promise<void> {
   }
 
   try {
-    if (options.apiUrl) apiBase = webAddress(options.apiUrl).replace(/\/+$/, '')
-    const webAuthUrl = options.webAuthUrl && webAddress(options.webAuthUrl)
+    if (options.apiUrl) apiBase = serverAddress(options.apiUrl)
+    const webAuthUrl = options.webAuthUrl && webAddress('NUVRA_AUTH_URL', options.webAuthUrl)
     const request: LaunchRequest = { address: options.address, hidden: options.hidden }
     if (install) request.release = { version: install.version, program: root }
     const instance = await claimInstance(folders, request, handleSecondLaunch)
@@ -167,9 +168,17 @@ export async function start(options: StartOptions): Promise<void> {
   }
 }
 
-function webAddress(text: string): string {
+function webAddress(variable: string, text: string): string {
   if (/^https?:\/\//i.test(text) && URL.canParse(text)) return text
-  throw new Error(`"${text}" is no web address.`)
+  throw new Error(`${variable} must look like https://nuvra.example.com, not “${text}”.`)
+}
+
+/** Returns the address without a trailing slash. */
+function serverAddress(text: string): string {
+  const address = webAddress('NUVRA_API_URL', text).replace(/\/+$/, '')
+  const { origin, href } = new URL(address)
+  if (href === `${origin}/`) return address
+  throw new Error(`NUVRA_API_URL must end after the server's name or port: ${origin}`)
 }
 
 function invite(address: string | null, install: Install | null) {

@@ -122,11 +122,14 @@ test('writes no secrets to its files or its output', async () => {
   for (const file of files) expect(statSync(file).mode & 0o077).toBe(0)
 })
 
-test('prints one line when it is ready, and leaves a single file when it is stopped', async () => {
+test('prints its address and where its mail goes, and leaves a single file when it is stopped', async () => {
   await ready(start())
   await signUp()
   expect(await end('SIGTERM')).toBe(0)
-  expect(output).toBe(`Nuvra's server is ready on http://127.0.0.1:${port}\n`)
+  expect(output).toBe(
+    `Nuvra's server is ready on http://127.0.0.1:${port}\n` +
+      `Its mail is written to the folder ${folder}/mail, because NUVRA_SMTP_URL is not set.\n`,
+  )
   expect(readdirSync(folder)).toEqual(['nuvra.sqlite'])
 })
 
@@ -166,7 +169,13 @@ test('says why it cannot start', async () => {
     `Nuvra's server cannot start: another program uses port ${port}. Choose one with NUVRA_SERVER_PORT.\n`,
   )
 
-  output = ''
-  await once(start({ NUVRA_PUBLIC_URL: 'https://nuvra example.com' }), 'close')
-  expect(output).toContain('NUVRA_PUBLIC_URL must look like https://nuvra.example.com.')
+  for (const [variable, value, words] of [
+    ['NUVRA_PUBLIC_URL', 'https://nuvra example.com', 'must look like https://nuvra.example.com.'],
+    ['NUVRA_SERVER_PORT', 'abc', 'must be a number up to 65535, not “abc”.'],
+    ['NUVRA_SERVER_PORT', '99999', 'must be a number up to 65535, not “99999”.'],
+  ] as const) {
+    output = ''
+    expect(await once(start({ [variable]: value }), 'close')).toEqual([1, null])
+    expect(output).toBe(`Nuvra's server cannot start: ${variable} ${words}\n`)
+  }
 })

@@ -84,6 +84,13 @@ describe('the form', () => {
     },
   )
 
+  test('is where the bare address of the server leads, with the query of the attempt', async () => {
+    for (const query of ['', new URL(attempt.address, 'http://nuvra.test').search]) {
+      const { statusCode, headers } = await app.inject(`/${query}`)
+      expect([statusCode, headers.location]).toEqual([302, `auth.html${query}`])
+    }
+  })
+
   test.each([
     '/auth.html',
     attempt.address.replace('S256', 'plain'),
