@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:f
 import { createServer, type AddressInfo, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createMailer, type Mail } from './mailer.ts'
 
 const mail: Mail = {
@@ -59,7 +59,7 @@ test.each([
     [`AUTH PLAIN ${base64('\0nuvra@example.com\0se/cret')}`],
   ],
   [
-    '250-AUTH LOGIN\r\n250 me',
+    '250-me\r\n250-AUTH LOGIN\r\n250 SIZE',
     { AUTH: '334 name', [base64('nuvra@example.com')]: '334 secret', [base64('se/cret')]: '235 ok' },
     ['AUTH LOGIN', base64('nuvra@example.com'), base64('se/cret')],
   ],
@@ -79,12 +79,32 @@ test.each([
 })
 
 test('sends mail to addresses with letters of any language', async () => {
-  const { lines, send } = await fakeMailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...ACCEPT_MAIL })
+  const EHLO = '250-me\r\n250-SMTPUTF8\r\n250 AUTH PLAIN'
+  const { lines, send } = await fakeMailServer({ EHLO, AUTH: '235 ok', ...ACCEPT_MAIL })
   await send('нова+ä@bücher.example')
   expect(lines.slice(2, 4)).toEqual([
     'MAIL FROM:<nuvra@example.com> SMTPUTF8',
     'RCPT TO:<нова+ä@xn--bcher-kva.example>',
   ])
+})
+
+test('sends mail through a server that forwards it', async () => {
+  const RCPT = '251 User not local; will forward'
+  const { lines, send } = await fakeMailServer({ EHLO: '250 me', AUTH: '235 ok', ...ACCEPT_MAIL, RCPT })
+  await send()
+  expect(lines).toContain('.')
+})
+
+test('gives up after 30 seconds, however far it has come', async () => {
+  const limit = new AbortController()
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal)
+  const { lines, send } = await fakeMailServer({ EHLO: '250 me', AUTH: '235 ok', MAIL: '250 ok' })
+  const sending = expect(send()).rejects.toThrow('The mail server takes longer than 30 seconds.')
+  await vi.waitFor(() => expect(lines).toContain('RCPT TO:<anna@example.com>'))
+  limit.abort()
+  await sending
+  expect(timeout).toHaveBeenCalledWith(30_000)
+  timeout.mockRestore()
 })
 
 test('sends nothing to a server on another machine that does not encrypt', async () => {
