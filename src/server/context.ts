@@ -6,6 +6,7 @@ import { noSuch } from './errors.ts'
 import { createIdempotencyKeys } from './store/idempotencyKeys.ts'
 import type { Database } from './store/database.ts'
 import { createDiskSync } from './store/createDiskSync.ts'
+import { createTurns, type WaitForTurn } from './turns.ts'
 
 /*
  * How the parts of the server work together:
@@ -46,6 +47,8 @@ export interface ServerContext {
   writeOnce: (request: IdempotentRequest, work: () => string) => string
   /** Throws a 404 unless the page belongs to the account. */
   requirePage: (accountId: string, pageId: string) => void
+  /** Call it before a response is built whose size depends on what the account has stored. */
+  waitForTurn: WaitForTurn
 }
 
 type IdempotentRequest = Pick<FastifyRequest, 'accountId' | 'routeOptions'> & { query: { key?: string } }
@@ -88,5 +91,6 @@ export function createContext(db: Database, now: () => number): ServerContext {
     requirePage(accountId, pageId) {
       if (ownPage.get(pageId, accountId) === undefined) throw noSuch('page')
     },
+    waitForTurn: createTurns(),
   }
 }

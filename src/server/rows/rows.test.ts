@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { fingerprint, fingerprintOf, rowPrecondition } from '../../shared/fingerprint.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer } from '../testing.ts'
@@ -731,6 +731,24 @@ describe('links to events', () => {
     expect(events[0]).toMatchObject({ task_id: moved[0]?.id, link_page_id: moved[0]?.page })
     for (const { path, page, id } of moved) expect(await list(path, page)).toMatchObject([{ id, ...link }])
   })
+})
+
+test('a task that many events name is not read for each of them', async () => {
+  const { send, page } = await createAccount()
+  const { body: tasks } = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'A long story' }])
+  const events = (task_id: string | null) =>
+    Array.from({ length: 20 }, (_, place) => ({
+      title: `Chapter ${place}`,
+      task_id,
+      created_at: new Date(time + place).toISOString(),
+    }))
+  await put(send, '/api/events/', 'events', page('calendar'), events(null))
+  const parse = vi.spyOn(JSON, 'parse')
+  const { body } = await put(send, '/api/events/', 'events', page('calendar'), events(tasks[0]?.id ?? ''))
+  const reads = parse.mock.calls.filter(([text]) => text.includes('A long story')).length
+  parse.mockRestore()
+  expect(body.map(({ task_id }) => task_id)).toEqual(Array(20).fill(tasks[0]?.id))
+  expect(reads).toBeLessThan(2)
 })
 
 test('a task that moves to another page keeps its logged time', async () => {

@@ -20,6 +20,9 @@ export interface StoredRow {
 
 const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at, moved_to, advance'
 
+/** What can be read of a row without its body, which may be large. */
+type RowHead = Pick<StoredRow, 'id' | 'page_id'> & { created_at: string; is_deleted: number }
+
 export type RowStore = ReturnType<typeof createRowStore>
 
 const nonEmpty = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
@@ -43,6 +46,16 @@ export function createRowStore(db: Database) {
   const find = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows WHERE id = ? AND account_id = ? AND type = ? AND (deleted_at IS NULL OR ?)`,
   )
+  // SQLite reads the whole body to get the value of a column after it, but not to see in `iif` whether there is one.
+  const findHead = db.prepare(
+    `SELECT id, page_id, created_at, iif(deleted_at IS NULL, 0, 1) AS is_deleted FROM page_rows
+     WHERE id = ? AND account_id = ? AND type = ?`,
+  )
+  const movedTo = db
+    .prepare(
+      'SELECT moved_to FROM page_rows INDEXED BY page_rows_moved WHERE id = ? AND moved_to IS NOT NULL',
+    )
+    .pluck()
   const ofPage = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows
      WHERE page_id = ? AND type = ? AND (deleted_at IS NULL OR created_at IN (SELECT value FROM json_each(?)))
@@ -55,6 +68,9 @@ export function createRowStore(db: Database) {
     `SELECT ${COLUMNS} FROM page_rows
      WHERE account_id = ? AND created_at = ? AND type = ? AND page_id <> ? AND deleted_at IS NULL`,
   )
+  const listSize = db
+    .prepare('SELECT sum(octet_length(body)) FROM page_rows WHERE page_id = ? AND deleted_at IS NULL')
+    .pluck()
   const last = db
     .prepare('SELECT coalesce(max(position), -1) FROM page_rows WHERE page_id = ? AND deleted_at IS NULL')
     .pluck()
@@ -113,18 +129,25 @@ export function createRowStore(db: Database) {
   }
 
   /** Finds a row, even if it is deleted. If it was moved to another page, returns the row there. */
-  function findMoved(type: RowType, accountId: string, id: unknown): StoredRow | undefined {
-    const row = findRow(type, accountId, id, { deleted: true })
-    return row?.deleted_at && row.moved_to ? findMoved(type, accountId, row.moved_to) : row
+  function findMovedHead(type: RowType, accountId: string, id: unknown): RowHead | undefined {
+    const row = nonEmpty(id) && (findHead.get(id, accountId, type.name) as RowHead | undefined)
+    if (!row) return undefined
+    const next = row.is_deleted && movedTo.get(row.id)
+    return next ? findMovedHead(type, accountId, next) : row
   }
 
   return {
     /** Returns undefined if the row is deleted. */
     rowJson: (type: RowType, id: string) => jsonQueriesOf(type).one.get(id) as Buffer | undefined,
     listJson: (type: RowType, pageId: string) => jsonQueriesOf(type).list.get(pageId, type.name) as Buffer,
+    /** Returns the approximate size of a page's list in bytes, without reading its rows. */
+    listSize: (pageId: string) => (listSize.get(pageId) as number | null) ?? 0,
 
     find: findRow,
-    findMoved,
+    findMovedHead,
+    /** Like `findMovedHead`, but returns the whole row. */
+    findMoved: (type: RowType, accountId: string, id: unknown) =>
+      findRow(type, accountId, findMovedHead(type, accountId, id)?.id, { deleted: true }),
 
     /**
      * Returns all rows of a page in their order, then its deleted rows that were created at one of the given times, the

@@ -148,4 +148,11 @@ export const migrations: readonly Migration[] = [
     name: 'links to new addresses',
     sql: `ALTER TABLE email_changes ADD COLUMN second_hash TEXT`,
   },
+  {
+    name: 'moved rows without their bodies',
+    sql: `
+      -- Without this index, SQLite reads the whole body of a row to get to the column after it.
+      CREATE INDEX page_rows_moved ON page_rows (id, moved_to) WHERE moved_to IS NOT NULL;
+    `,
+  },
 ]

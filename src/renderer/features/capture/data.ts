@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { rowPrecondition } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
+import { readQuery } from '@/lib/server/readQuery'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
 import type { CollectionOptions } from '@/workspace/records/options'
@@ -12,6 +13,7 @@ import { asId, field, wireForm, words, type Wire } from '@/workspace/records/wir
 import type { Capture } from './model'
 
 const PATH = '/api/captures/'
+const queryKey = ['quick-capture']
 
 const form = wireForm<Capture>({
   title: words('title'),
@@ -30,10 +32,11 @@ const notSupported = () => Promise.reject(new Error('Captures are written one by
 
 /** Captures are one list without pages. It is never replaced as a whole, and has no example rows to fetch. */
 export const provider: RecordProvider<Capture> = {
-  async list() {
-    const response = await api.get<Wire[] | { results: Wire[] }>(PATH)
-    return (Array.isArray(response) ? response : response.results).map(fromWire)
-  },
+  list: () =>
+    readQuery(queryKey, PATH, (response) => {
+      const list = response as Wire[] | { results: Wire[] }
+      return (Array.isArray(list) ? list : list.results).map(fromWire)
+    }),
   create: async (_, capture, key) =>
     fromWire(await api.post<Wire>(withIdempotencyKey(PATH, key), toWire(capture))),
   async update(_, id, patch, base) {
@@ -52,8 +55,6 @@ export const provider: RecordProvider<Capture> = {
   replace: notSupported,
   sample: notSupported,
 }
-
-const queryKey = ['quick-capture']
 
 const options: CollectionOptions<Capture> = {
   noun: 'capture',

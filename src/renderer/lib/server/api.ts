@@ -42,7 +42,12 @@ interface RequestOptions extends Omit<RequestInit, 'headers'> {
   /** Whether to send the access token, and to renew it if the server refuses it. True by default. */
   auth?: boolean | undefined
   headers?: Record<string, string> | undefined
+  /** An earlier response to the same request. If nothing has changed since, the request resolves to this object again. */
+  known?: unknown
 }
+
+/** The ETags of responses, by their parsed bodies. */
+const etags = new WeakMap<object, string>()
 
 let onUnauthenticated: (() => void) | null = null
 
@@ -69,26 +74,34 @@ async function parse(response: Response): Promise<unknown> {
   }
 }
 
-async function send(path: string, { auth = true, headers, ...rest }: RequestOptions): Promise<Response> {
+async function send(path: string, { known, ...options }: RequestOptions): Promise<Response> {
+  const { auth = true, headers, ...rest } = options
   const access = auth ? getAccessToken() : null
+  const etag = etags.get(known as object)
   try {
     return await fetchFromServer(path, {
       ...rest,
       headers: {
         'Content-Type': 'application/json',
         ...(access ? { Authorization: `Bearer ${access}` } : {}),
+        ...(etag ? { 'If-None-Match': etag } : {}),
         ...headers,
       },
     })
   } catch (cause) {
     // Every browser has its own message for this, and none of them is meant for users.
     if (!(cause instanceof TypeError)) throw cause
+    // A server may send ETags but refuse this header from other origins. Then the whole request fails.
+    if (etag) return send(path, options)
     throw new TypeError('Could not reach the server. Check your connection.', { cause })
   }
 }
 
-async function parseOrThrow(response: Response): Promise<unknown> {
+async function parseOrThrow(response: Response, known: unknown): Promise<unknown> {
+  if (response.status === 304 && known) return known
   const body = await parse(response)
+  const etag = response.headers.get('ETag')
+  if (etag && typeof body === 'object' && body !== null) etags.set(body, etag)
   if (response.ok) return body
   noteStatus(response.status, body)
   throw new ApiError(response.status, body)
@@ -99,10 +112,10 @@ export async function request<T = unknown>(path: string, options: RequestOptions
   const response = await send(path, options)
   const token = getRefreshToken()
   if (response.status !== 401 || options.auth === false || !canRefresh(token))
-    return (await parseOrThrow(response)) as T
+    return (await parseOrThrow(response, options.known)) as T
 
   const renewal = await renew()
-  if (renewal === 'renewed') return (await parseOrThrow(await send(path, options))) as T
+  if (renewal === 'renewed') return (await parseOrThrow(await send(path, options), options.known)) as T
   if (renewal === 'unanswered') throw new ApiError(401, null)
   // The first of the waiting requests ends the session. The others then find that it has ended already.
   if (renewal === 'refused' && getRefreshToken() === token) {
@@ -110,7 +123,7 @@ export async function request<T = unknown>(path: string, options: RequestOptions
     onUnauthenticated?.()
     await cleared
   }
-  return (await parseOrThrow(response)) as T
+  return (await parseOrThrow(response, options.known)) as T
 }
 
 /**

@@ -20,8 +20,6 @@ interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRul
   linksTo: readonly PageTypeId[]
   /** The word for one row, such as “task”. */
   noun: string
-  /** The first part of the query keys of these lists. */
-  key: string
   /** Returns a row for a copy of its page, for example without links that belong to the original. */
   copied?: ((row: Row) => Row) | undefined
   /**

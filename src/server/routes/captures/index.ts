@@ -37,8 +37,9 @@ const CAPTURE = `
   SELECT c.id, c.title, c.body, c.pinned, c.triaged_to, p.name AS triaged_to_name, c.is_sample, c.created_at
   FROM captures c LEFT JOIN pages p ON p.id = c.triaged_to WHERE c.account_id = ?`
 
-export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerContext) {
+export function captureRoutes(app: App, { db, now, write, writeOnce, waitForTurn }: ServerContext) {
   const list = db.prepare(`${CAPTURE} ORDER BY c.created_at DESC`)
+  const listSize = db.prepare('SELECT sum(octet_length(body)) FROM captures WHERE account_id = ?').pluck()
   const find = db.prepare(`${CAPTURE} AND c.id = ?`)
   const samples = db.prepare(
     'SELECT count(*) AS total, sum(is_sample) AS samples FROM captures WHERE account_id = ?',
@@ -63,7 +64,11 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
     put.run(id, accountId, title, body, Number(pinned), triaged_to, Number(is_sample), created_at)
   }
 
-  app.get('/api/captures/', async ({ accountId }) => (list.all(accountId) as CaptureRow[]).map(toResponse))
+  app.get('/api/captures/', async (request, reply) => {
+    const { accountId } = request
+    await waitForTurn(request, reply, () => (listSize.get(accountId) as number | null) ?? 0)
+    return (list.all(accountId) as CaptureRow[]).map(toResponse)
+  })
 
   app.get('/api/captures/sample-state/', async ({ accountId }) => {
     const { total, samples: examples } = samples.get(accountId) as { total: number; samples: number | null }

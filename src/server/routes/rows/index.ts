@@ -62,7 +62,7 @@ export function rowRoutes(app: App, context: ServerContext) {
 
 /** The same six routes for every row type. */
 function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowType) {
-  const { now, today, write, writeOnce, requirePage } = context
+  const { now, today, write, writeOnce, requirePage, waitForTurn } = context
   const { path } = type
   const body = bodySchemas(type)
   const moment = () => new Date(now()).toISOString()
@@ -80,9 +80,11 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     throw rowNotFound(row?.deleted_at === null ? { id: row.id, page: row.page_id } : undefined)
   }
 
-  app.get(path, { schema: { querystring: PageQuery } }, async ({ accountId, query }, reply) => {
-    requirePage(accountId, query.page)
-    return sendJson(reply, rows.listJson(type, query.page))
+  app.get(path, { schema: { querystring: PageQuery } }, async (request, reply) => {
+    const { page } = request.query
+    await waitForTurn(request, reply, () => rows.listSize(page))
+    requirePage(request.accountId, page)
+    return sendJson(reply, rows.listJson(type, page))
   })
 
   app.get(`${path}sample/`, async () => examples(type, today()))

@@ -12,7 +12,7 @@ const SpacePatch = Type.Object(
   { additionalProperties: false },
 )
 
-export function spaceRoutes(app: App, { db, write, writeOnce }: ServerContext) {
+export function spaceRoutes(app: App, { db, write, writeOnce, waitForTurn }: ServerContext) {
   const tree = createTree(db)
   const spaces = createOrder(db, 'spaces', 'account_id')
   const pages = createOrder(db, 'pages', 'space_id')
@@ -24,7 +24,10 @@ export function spaceRoutes(app: App, { db, write, writeOnce }: ServerContext) {
   const count = db.prepare('SELECT count(*) FROM spaces WHERE account_id = ?').pluck()
   const owned = db.prepare('SELECT 1 FROM spaces WHERE id = ? AND account_id = ?').pluck()
 
-  app.get('/api/spaces/', async ({ accountId }) => tree.list(accountId))
+  app.get('/api/spaces/', async (request, reply) => {
+    await waitForTurn(request, reply, () => tree.size(request.accountId))
+    return tree.list(request.accountId)
+  })
 
   app.post(
     '/api/spaces/',

@@ -55,6 +55,12 @@ export function createTree(db: Database) {
   const pages = db.prepare(`${PAGE} WHERE account_id = ? ORDER BY position`)
   const page = db.prepare(`${PAGE} WHERE account_id = ? AND id = ?`)
   const settings = db.prepare(`${SETTINGS} WHERE page_id IN (SELECT id FROM pages WHERE account_id = ?)`)
+  const size = db
+    .prepare(
+      `SELECT sum(octet_length(record)) FROM page_settings
+       WHERE page_id IN (SELECT id FROM pages WHERE account_id = ?)`,
+    )
+    .pluck()
   const settingsOfPage = db.prepare(`${SETTINGS} WHERE page_id = ?`)
 
   function toPage(row: PageRow, settings: SettingsRow[]): PageResponse {
@@ -84,6 +90,8 @@ export function createTree(db: Database) {
 
   return {
     list,
+    /** Returns the approximate size of an account's tree in bytes. */
+    size: (accountId: string) => (size.get(accountId) as number | null) ?? 0,
     space: (accountId: string, id: string) => list(accountId).find((space) => space.id === id),
     page(accountId: string, id: string) {
       const row = page.get(accountId, id) as PageRow | undefined

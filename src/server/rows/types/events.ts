@@ -24,13 +24,13 @@ function updateLinks(event: StoredRow, after: Row, rows: RowStore) {
   if (deleted_at !== null)
     for (const note of rows.byEvent(notes, account_id, id)) link(notes, note, rows, event)
   if (deleted_at === null && event.row.task_id === task_id) return
-  const linkedTask = rows.findMoved(tasks, account_id, task_id)
+  const linkedTask = rows.findMovedHead(tasks, account_id, task_id)
   if (linkedTask && linkedTask.id !== task_id)
     rows.save(events, event, { ...after, task_id: linkedTask.id, link_page_id: linkedTask.page_id })
   for (const task of rows.byEvent(tasks, account_id, id)) {
     if (task.id === linkedTask?.id) link(tasks, task, rows, event)
     // A task that moves to another page exists twice for a moment. Its old row keeps the link.
-    else if (task.row.created_at !== linkedTask?.row.created_at) link(tasks, task, rows)
+    else if (task.row.created_at !== linkedTask?.created_at) link(tasks, task, rows)
   }
 }
 

@@ -1,6 +1,7 @@
 import { fingerprintOf, rowPrecondition } from '../../../../shared/fingerprint.ts'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
+import { readQuery } from '@/lib/server/readQuery'
 import type { RecordProvider, RecordRow } from '../types'
 import { asId, type Wire, type WireForm } from './wireForm'
 
@@ -28,6 +29,8 @@ const byPage = (path: string, pageId: string) => `${path}?page=${encodeURICompon
 export interface RestOptions<Row> extends WireForm<Row> {
   /** Such as "/api/tasks/". */
   path: string
+  /** The first part of the query keys of these lists. */
+  key: string
   /** The key of the rows in the body of a bulk replace. */
   bulkKey: string
   /**
@@ -39,7 +42,7 @@ export interface RestOptions<Row> extends WireForm<Row> {
 
 /** Reads and writes rows through the server's REST API. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
-  const { path, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
+  const { path, key, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
 
   const wiresOf = (response: unknown): Wire[] => {
     const list = (response as { results?: unknown } | null)?.results ?? response
@@ -51,16 +54,17 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
   const responses = new WeakMap<readonly Row[], unknown>()
 
   return {
-    async list(pageId) {
-      const response = await api.get(byPage(path, pageId))
-      const rows = rowsOf(response)
-      responses.set(rows, response)
-      return rows
-    },
-    async create(pageId, row, key, from, base) {
+    list: (pageId) =>
+      readQuery([key, pageId], byPage(path, pageId), (response) => {
+        const rows = rowsOf(response)
+        responses.set(rows, response)
+        return rows
+      }),
+    async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
       let address =
-        withIdempotencyKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
+        withIdempotencyKey(path, idempotencyKey) +
+        (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
       if (base) {
         const original = wiresOf(responses.get(base)).find(({ id }) => asId(id) === from)
         address += `&over=${fingerprintOf(original ?? null)}`
