@@ -17,7 +17,7 @@ const install = findInstall()
 const script = process.argv[1] ?? join(root, 'scripts', 'start.js')
 
 async function startShell(handlers: ShellHandlers): Promise<Shell> {
-  let missingPackages: string[] = []
+  let missingPackages: string[] | undefined
   if (!args.includes('--browser')) {
     try {
       const window = await nativeShellAvailable()

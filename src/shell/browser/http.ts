@@ -16,7 +16,7 @@ export interface PageServerOptions {
    */
   openPort: (open: (port: number) => Promise<boolean>) => Promise<number>
   /** The packages that the native window lacks. Each browser is told once, when it gets access. */
-  missingPackages?: string[]
+  missingPackages?: string[] | undefined
   /** Requests wait for this promise. */
   ready: Promise<void>
   /**
@@ -86,7 +86,7 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     if (!hasAccess || key === '') {
       return reply.code(403).type('text/html; charset=utf-8').send(NO_ACCESS_PAGE)
     }
-    if (invited && back === 'new' && options.missingPackages?.length) {
+    if (invited && back === 'new' && options.missingPackages) {
       const page = missingPackagesPage(options.missingPackages, `/?key=${String(key)}&back`)
       return reply.type('text/html; charset=utf-8').send(page)
     }

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { createConnection, type NetConnectOpts } from 'node:net'
 import { join } from 'node:path'
 
-type Availability = { ok: true } | { ok: false; reason: string; missingPackages: string[] }
+type Availability = { ok: true } | { ok: false; reason: string; missingPackages?: string[] }
 
 /** The libraries that the window process needs, with the Debian package of each. */
 const LIBRARIES = [
@@ -13,8 +13,7 @@ const LIBRARIES = [
 
 /** Checks whether this machine can show the native window. The reason is one sentence for the user. */
 export async function nativeShellAvailable(env: NodeJS.ProcessEnv = process.env): Promise<Availability> {
-  if (!(await hasDisplay(env)))
-    return { ok: false, reason: 'There is no display to open a window on.', missingPackages: [] }
+  if (!(await hasDisplay(env))) return { ok: false, reason: 'There is no display to open a window on.' }
   const missingPackages = await findMissingPackages(env)
   if (missingPackages.length === 0) return { ok: true }
   const reason = `The window needs packages that are not installed: ${missingPackages.join(', ')}.`

@@ -60,6 +60,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(await reason({ PATH: '/nowhere' })).toEqual({
       ok: false,
       reason: 'The window needs packages that are not installed: gjs, gir1.2-gtk-3.0, gir1.2-webkit2-4.1.',
+      missingPackages: ['gjs', 'gir1.2-gtk-3.0', 'gir1.2-webkit2-4.1'],
     })
   })
 
