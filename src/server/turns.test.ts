@@ -19,8 +19,9 @@ afterEach(() => void vi.useRealTimers())
 /** Requests a response. Returns a function that ends it. */
 async function request(name: string, accountId: string, size: number) {
   const raw = Object.assign(new EventEmitter(), { closed: false })
-  void waitForTurn({ accountId } as FastifyRequest, { raw } as unknown as FastifyReply, () => size).then(() =>
-    begun.push(name),
+  void waitForTurn({ accountId } as FastifyRequest, { raw } as unknown as FastifyReply, () => size).then(
+    () => begun.push(name),
+    () => undefined,
   )
   await vi.advanceTimersByTimeAsync(0)
   return async () => {
@@ -37,11 +38,11 @@ test('large responses of one account wait for each other, small ones and other a
   await request('small', 'ada', 1000)
   await request('other', 'bo', 5 * MB)
   expect(begun).toEqual(['first', 'small', 'other'])
-  // The client does not wait for the second response any more.
+  // The client does not wait for the second response any more, so it is never built.
   await leave()
   expect(begun).toEqual(['first', 'small', 'other'])
   await end()
-  expect(begun).toEqual(['first', 'small', 'other', 'second', 'third'])
+  expect(begun).toEqual(['first', 'small', 'other', 'third'])
 })
 
 test('a client that stops reading does not keep other requests waiting for good', async () => {

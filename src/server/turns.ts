@@ -1,4 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify'
+import { refusal } from './errors.ts'
 
 /** In bytes. Smaller responses never wait. */
 const LARGE = 2 ** 20
@@ -25,7 +26,8 @@ export type WaitForTurn = ReturnType<typeof createTurns>
 /**
  * Returns a function to call before a response is built that may be large. Large responses of one account are built and
  * sent one after the other, since all of them together might not fit into the memory. `sizeOf` returns the approximate
- * size in bytes. It is only called if another response is being sent.
+ * size in bytes. It is only called if another response is being sent. Rejects if the client has gone while it waited, so
+ * that no response is built for it.
  */
 export function createTurns() {
   /** The last turn of each account. */
@@ -40,5 +42,6 @@ export function createTurns() {
       if (turns.get(accountId) === turn) turns.delete(accountId)
     })
     await previous
+    if (reply.raw.closed) throw refusal(499, 'The client has closed the connection.')
   }
 }
