@@ -53,6 +53,28 @@ test('only an installed copy replaces the menu entry of another copy that still 
   expect(read()).toContain(`Program=${program}\n`)
 })
 
+test('a start updates the login item, but neither creates one nor takes that of another copy', () => {
+  const { folder, launch, program, read } = setUp()
+  const update = (changes: object, installed = false) =>
+    createLoginItem(folder, { ...launch, ...changes }).update(installed)
+  update({})
+  expect(() => read()).toThrow()
+  createLoginItem(folder, launch).set(true)
+  update({ variables: { NUVRA_API_URL: 'https://nuvra.example.com' } })
+  expect(read()).toContain('Exec=env NUVRA_API_URL=https://nuvra.example.com ')
+  writeFileSync(join(folder, 'nuvra.desktop'), `${read()}X-GNOME-Autostart-Delay=5\n`)
+  update({})
+  expect(read()).toContain('Delay=5')
+  const other = { command: ['other'], program: `${program}-newer` }
+  update(other)
+  expect(read()).toContain(`Program=${program}\n`)
+  update(other, true)
+  expect(read()).toContain('Exec=env NUVRA_API_URL=https://nuvra.example.com other --hidden')
+  writeFileSync(join(folder, 'nuvra.desktop'), `${read()}Hidden=true\n`)
+  update({}, true)
+  expect(read()).toContain('other --hidden')
+})
+
 const SERVER = { NUVRA_API_URL: 'https://nuvra.example.com' }
 
 test.each<[string, ServerVariables[], string]>([

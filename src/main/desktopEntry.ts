@@ -42,22 +42,38 @@ export interface LoginItem {
 }
 
 /** The autostart entry, which starts Nuvra hidden when the user logs in. */
-export function createLoginItem(folder: string, launch: Launch): LoginItem {
+export function createLoginItem(folder: string, launch: Launch) {
   const file = join(folder, NAME)
-  return {
-    set(enabled) {
+  const newText = () => entryText(withVariables(launch, readText(file)), ['--hidden'])
+  const item = {
+    set(enabled: boolean) {
       try {
-        if (enabled) write(file, entryText(withVariables(launch, readText(file)), ['--hidden']))
+        if (enabled) write(file, newText())
         else rmSync(file, { force: true })
       } catch {
         // The folder cannot be written to. Callers notice this through `get`.
       }
     },
-    get() {
+    get(): boolean {
       const text = readText(file)
       return text !== null && !/^(Hidden=true|X-GNOME-Autostart-enabled=false)\s*$/m.test(text)
     },
+    /** Makes the entry, if there is one, start this copy with its server, by the same rule as the menu's entry. */
+    update(installed: boolean) {
+      if (!item.get() || belongsToOther(readText(file), launch, installed)) return
+      // The desktop may have added lines of its own, so an entry that starts the right program stays as it is.
+      if (commandIn(readText(file)) !== commandIn(newText())) item.set(true)
+    },
   }
+  return item
+}
+
+const commandIn = (entry: string | null) => /^Exec=.*$/m.exec(entry ?? '')?.[0]
+
+/** Whether an entry starts another copy that still exists. An installed copy may replace it all the same. */
+function belongsToOther(entry: string | null, launch: Launch, installed: boolean): boolean {
+  const program = /^X-Nuvra-Program=(.*)$/m.exec(entry ?? '')?.[1]
+  return !installed && !!program && program !== launch.program && existsSync(program)
 }
 
 /**
@@ -66,8 +82,7 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
  */
 export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
   const present = readText(join(folder, NAME))
-  const program = present && /^X-Nuvra-Program=(.*)$/m.exec(present)?.[1]
-  if (program && program !== launch.program && existsSync(program) && !installed) return
+  if (belongsToOther(present, launch, installed)) return
   const full = withVariables(launch, present)
   const server = full.variables.NUVRA_API_URL
   if (server && launch.variables.NUVRA_API_URL === undefined) {

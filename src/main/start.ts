@@ -149,20 +149,24 @@ export async function start(options: StartOptions): Promise<void> {
     shell = current
     if (install && (await server?.openData())) isUsable = await canRunHere(root)
     const desktop = isUsable ? folders.desktop : null
+    const loginItem = desktop && createLoginItem(desktop.autostart, launch)
     host = createHost(current, {
       folders,
       resources: join(root, 'resources'),
       apiBase,
       isLocalServer: server !== undefined,
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
-      loginItem: desktop && createLoginItem(desktop.autostart, launch),
+      loginItem,
       install,
       quit: (again) => void quit(0, again === 'restart'),
     })
     await host.createWindow(options.hidden)
     markOpen()
     invite(current.invitation(), install)
-    if (current.can.loginItem && desktop) registerApplication(desktop.applications, launch, install !== null)
+    if (current.can.loginItem && desktop) {
+      registerApplication(desktop.applications, launch, install !== null)
+      loginItem?.update(install !== null)
+    }
   } catch (error) {
     await quitWithError(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }
