@@ -3,6 +3,7 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
 import type { FastifyBaseLogger, FastifyInstance, FastifyRequest, RawServerDefault } from 'fastify'
 import { localDay } from '../shared/days.ts'
 import { noSuch } from './errors.ts'
+import { createRowStore, type RowStore } from './rows/store.ts'
 import { createIdempotencyKeys } from './store/idempotencyKeys.ts'
 import type { Database } from './store/database.ts'
 import { createDiskSync } from './store/createDiskSync.ts'
@@ -33,6 +34,7 @@ export type App = FastifyInstance<
 
 export interface ServerContext {
   db: Database
+  rows: RowStore
   /** Returns epoch milliseconds. Used instead of `Date.now`, so that tests can set the time. */
   now: () => number
   /** Returns the current day in the server's time zone, as "yyyy-MM-dd". */
@@ -61,19 +63,28 @@ declare module 'fastify' {
 }
 
 export function createContext(db: Database, now: () => number): ServerContext {
-  const transaction = db.transaction((work: () => unknown) => work())
+  const rows = createRowStore(db)
+  const transaction = db.transaction((work: () => unknown) => {
+    const result = work()
+    rows.writeLinked()
+    return result
+  })
   const syncSoon = createDiskSync(db)
   const idempotencyKeys = createIdempotencyKeys(db)
   const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
 
   function write<T>(work: () => T) {
-    const result = transaction.immediate(work) as T
-    syncSoon()
-    return result
+    try {
+      return transaction.immediate(work) as T
+    } finally {
+      rows.forgetLinked()
+      syncSoon()
+    }
   }
 
   return {
     db,
+    rows,
     now,
     today: () => localDay(new Date(now())),
     write,

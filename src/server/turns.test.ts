@@ -48,7 +48,7 @@ test('large responses of one account wait for each other, small ones and other a
 test('a client that stops reading does not keep other requests waiting for good', async () => {
   await request('first', 'ada', 5 * MB)
   await request('second', 'ada', 5 * MB)
-  await vi.advanceTimersByTimeAsync(29_000)
+  await vi.advanceTimersByTimeAsync(9_000)
   expect(begun).toEqual(['first'])
   await vi.advanceTimersByTimeAsync(1000)
   expect(begun).toEqual(['first', 'second'])

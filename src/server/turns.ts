@@ -4,7 +4,7 @@ import { refusal } from './errors.ts'
 /** In bytes. Smaller responses never wait. */
 const LARGE = 2 ** 20
 /** How long a response can keep the next one waiting, in milliseconds: its client may have stopped reading. */
-const MAX_TURN = 30_000
+const MAX_TURN = 10_000
 
 /** Resolves when the response has been sent, its client has gone, or its time is over. */
 function endOfTurn({ raw }: FastifyReply) {

@@ -68,22 +68,18 @@ function undoOrRedoGoal(
   advance: Advance,
   isUndo: boolean,
 ) {
-  const goal = rows.find(goals, before.account_id, advance.goal)
-  if (!goal) return false
-  const steps = (goal.row.steps as Step[]).map((step) =>
-    step.id === advance.step ? { ...step, done: !isUndo } : step,
-  )
-  // Somebody has ticked or unticked the step since.
-  if (advance.step && content(goals, { ...goal.row, steps }) === content(goals, goal.row)) return false
-  const [from, to] = isUndo ? advance.status.toReversed() : advance.status
-  const isBegun = advance.step !== '' && isUndo && steps.some(({ done }) => done)
-  const status = goal.row.status === from && !isBegun ? to : goal.row.status
-  rows.save(
-    goals,
-    goal,
-    changedRow(goals, goal, { steps, status }, new Date(now).toISOString(), goal.done_at),
-  )
-  return true
+  return rows.updateLinked(goals, before.account_id, advance.goal, (goal) => {
+    const known = goal.row.steps as Step[]
+    const steps = known.map((step) =>
+      step.id === advance.step && step.done !== !isUndo ? { ...step, done: !isUndo } : step,
+    )
+    // Somebody has ticked or unticked the step since.
+    if (advance.step && steps.every((step, place) => step === known[place])) return undefined
+    const [from, to] = isUndo ? advance.status.toReversed() : advance.status
+    const isBegun = advance.step !== '' && isUndo && steps.some(({ done }) => done)
+    const status = goal.row.status === from && !isBegun ? to : goal.row.status
+    return changedRow(goals, goal, { steps, status }, new Date(now).toISOString(), goal.done_at)
+  })
 }
 
 /**

@@ -136,6 +136,19 @@ export function createRowStore(db: Database) {
     return next ? findMovedHead(type, accountId, next) : row
   }
 
+  /** The rows that `updateLinked` has read in this transaction. */
+  const linked = new Map<string, { type: RowType; stored: StoredRow; current: StoredRow }>()
+
+  /** With `keepLinks`, the row can still be found by its previous links. */
+  function save(type: RowType, before: StoredRow, row: Row, { keepLinks = false } = {}) {
+    const body = JSON.stringify(row)
+    if (body === before.body) return
+    write.run(body, doneAt(row), row.id)
+    if (keepLinks) return
+    const links = linksOf(type, row)
+    if (linksOf(type, before.row).some((id, at) => id !== links[at])) relink.run(...links, row.id)
+  }
+
   return {
     /** Returns undefined if the row is deleted. */
     rowJson: (type: RowType, id: string) => jsonQueriesOf(type).one.get(id) as Buffer | undefined,
@@ -178,15 +191,30 @@ export function createRowStore(db: Database) {
       return id
     },
 
-    /** With `keepLinks`, the row can still be found by its previous links. */
-    save(type: RowType, before: StoredRow, row: Row, { keepLinks = false } = {}) {
-      const body = JSON.stringify(row)
-      if (body === before.body) return
-      write.run(body, doneAt(row), row.id)
-      if (keepLinks) return
-      const links = linksOf(type, row)
-      if (linksOf(type, before.row).some((id, at) => id !== links[at])) relink.run(...links, row.id)
+    save,
+
+    /**
+     * Changes a row to which many rows of one request may link. It is read only once in a transaction, and written only
+     * at the end. `change` returns undefined to leave the row as it is. Returns whether the row has changed.
+     */
+    updateLinked(
+      type: RowType,
+      accountId: string,
+      id: string,
+      change: (row: StoredRow) => Row | undefined,
+    ): boolean {
+      const stored = linked.get(id)?.stored ?? findRow(type, accountId, id)
+      if (!stored) return false
+      const current = linked.get(id)?.current ?? stored
+      const row = change(current)
+      const done_at = (row && doneAt(row)) ?? current.done_at
+      linked.set(id, { type, stored, current: row ? { ...current, row, done_at } : current })
+      return row !== undefined
     },
+    writeLinked() {
+      for (const { type, stored, current } of linked.values()) save(type, stored, current.row)
+    },
+    forgetLinked: () => linked.clear(),
 
     /** Moves a row to a position in its list. Restores it if it was deleted. */
     place(row: StoredRow, position: number) {

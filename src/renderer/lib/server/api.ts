@@ -98,8 +98,8 @@ async function send(path: string, { known, ...options }: RequestOptions): Promis
 }
 
 async function parseOrThrow(response: Response, known: unknown): Promise<unknown> {
-  if (response.status === 304 && known) return known
   const body = await parse(response)
+  if (response.status === 304 && known) return known
   const etag = response.headers.get('ETag')
   if (etag && typeof body === 'object' && body !== null) etags.set(body, etag)
   if (response.ok) return body

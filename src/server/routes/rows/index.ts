@@ -8,7 +8,7 @@ import { replaceRows } from '../../rows/replace.ts'
 import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
 import { examples } from '../../rows/seed.ts'
-import { createRowStore, type RowStore } from '../../rows/store.ts'
+import type { RowStore } from '../../rows/store.ts'
 import type { RowType } from '../../rows/type.ts'
 import { tasks } from '../../rows/types/tasks.ts'
 import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
@@ -55,14 +55,13 @@ function sendJson(reply: FastifyReply, json: Buffer | undefined) {
 }
 
 export function rowRoutes(app: App, context: ServerContext) {
-  const rows = createRowStore(context.db)
-  for (const type of rowTypes) typeRoutes(app, context, rows, type)
-  timeRoute(app, context, rows)
+  for (const type of rowTypes) typeRoutes(app, context, type)
+  timeRoute(app, context)
 }
 
 /** The same six routes for every row type. */
-function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowType) {
-  const { now, today, write, writeOnce, requirePage, waitForTurn } = context
+function typeRoutes(app: App, context: ServerContext, type: RowType) {
+  const { rows, now, today, write, writeOnce, requirePage, waitForTurn } = context
   const { path } = type
   const body = bodySchemas(type)
   const moment = () => new Date(now()).toISOString()
@@ -151,7 +150,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 }
 
 /** Logged time only changes by adding to it, so that two sessions that end at the same time both count. */
-function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
+function timeRoute(app: App, { rows, writeOnce }: ServerContext) {
   app.post(
     `${tasks.path}:id/log-time/`,
     { schema: { params: Id, querystring: IdempotencyKey, body: Minutes } },
