@@ -6,6 +6,8 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { App } from './app/App'
 import { fetchFirstFrame } from './app/openPage'
+import { WindowFailed } from './app/WindowFailed'
+import { ErrorBoundary } from './lib/ErrorBoundary'
 import { AuthProvider } from './lib/server/auth'
 import { closeOnBack } from './lib/input/closeOnBack'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
@@ -39,17 +41,19 @@ const faces = ['Inter Variable', 'Hanken Grotesk Variable']
 void Promise.allSettled(faces.map((face) => document.fonts.load(`1em "${face}"`)))
 createRoot(root).render(
   <StrictMode>
-    <ThemeProvider>
-      <FocusModeProvider>
-        <QueryClientProvider client={queryClient}>
-          <AuthProvider>
-            {/* With transitions, the old page would stay for a moment and receive keys for the new one. */}
-            <HashRouter useTransitions={false}>
-              <App />
-            </HashRouter>
-          </AuthProvider>
-        </QueryClientProvider>
-      </FocusModeProvider>
-    </ThemeProvider>
+    <ErrorBoundary fallback={() => <WindowFailed />}>
+      <ThemeProvider>
+        <FocusModeProvider>
+          <QueryClientProvider client={queryClient}>
+            <AuthProvider>
+              {/* With transitions, the old page would stay for a moment and receive keys for the new one. */}
+              <HashRouter useTransitions={false}>
+                <App />
+              </HashRouter>
+            </AuthProvider>
+          </QueryClientProvider>
+        </FocusModeProvider>
+      </ThemeProvider>
+    </ErrorBoundary>
   </StrictMode>,
 )

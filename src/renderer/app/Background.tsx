@@ -1,3 +1,4 @@
+import { NoticeBoundary } from '@/components/ui/NoticeBoundary'
 import { FinishedSessionSender } from '@/features/focus/FinishedSessionSender'
 import { PhotoCleanup } from '@/features/trips/places/PhotoCleanup'
 import { HabitReminderHost } from './reminders/HabitReminderHost'
@@ -8,11 +9,15 @@ import { PendingChanges } from './PendingChanges'
 export function Background() {
   return (
     <>
-      <PendingChanges />
-      <FinishedSessionSender />
-      <PhotoCleanup />
-      <HabitReminderHost />
-      <ReminderHost />
+      <NoticeBoundary title="Earlier changes can’t be sent">
+        <PendingChanges />
+        <FinishedSessionSender />
+        <PhotoCleanup />
+      </NoticeBoundary>
+      <NoticeBoundary title="Reminders don’t work">
+        <HabitReminderHost />
+        <ReminderHost />
+      </NoticeBoundary>
     </>
   )
 }

@@ -1,5 +1,6 @@
 import { FileQuestionMark } from 'lucide-react'
 import { useNavigate } from 'react-router'
+import { PageMessage } from '@/components/page/PageMessage'
 import { Button } from '@/components/ui/Button'
 import { HOME_ROUTE } from '@/workspace/routes'
 
@@ -17,15 +18,8 @@ export function PageUnavailable({ newer = false }: { newer?: boolean | undefined
   const navigate = useNavigate()
   const { title, text } = newer ? NEWER : UNKNOWN
   return (
-    <div className="m-auto flex max-w-100 flex-col items-center p-6 text-center">
-      <span className="grid size-14 place-items-center rounded-card border border-border bg-card text-soft-foreground shadow-card">
-        <FileQuestionMark className="size-6" />
-      </span>
-      <h1 className="mt-5 font-display text-dialog">{title}</h1>
-      <p className="mt-2 text-body text-balance text-soft-foreground select-text">{text}</p>
-      <Button className="mt-6" onClick={() => void navigate(HOME_ROUTE, { replace: true })}>
-        Go to Home
-      </Button>
-    </div>
+    <PageMessage icon={FileQuestionMark} title={title} text={text}>
+      <Button onClick={() => void navigate(HOME_ROUTE, { replace: true })}>Go to Home</Button>
+    </PageMessage>
   )
 }

@@ -3,12 +3,12 @@ import { useState } from 'react'
 import type { ReactNode } from 'react'
 import { useStartCapture } from '@/features/capture/startCapture'
 import type { Icon } from '@/lib/menu'
-import { lazyLayer } from '@/lib/lazyPage'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { HOME_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 
-const TabsSheet = lazyLayer(async () => (await import('./TabsSheet')).TabsSheet)
+const TabsSheet = lazyDialog('The list of tabs', async () => (await import('./TabsSheet')).TabsSheet)
 
 interface MobileNavProps {
   onSearch: () => void

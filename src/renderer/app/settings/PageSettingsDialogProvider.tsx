@@ -1,9 +1,12 @@
 import { useState, type ReactNode } from 'react'
-import { lazyLayer } from '@/lib/lazyPage'
 import { PageSettingsDialogContext, type PageSettingsDialogControls } from '@/workspace/settingsDialogs'
 import type { PageSettingsTarget } from './PageSettingsDialog'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 
-const PageSettingsDialog = lazyLayer(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
+const PageSettingsDialog = lazyDialog(
+  'The settings of this page',
+  async () => (await import('./PageSettingsDialog')).PageSettingsDialog,
+)
 
 /** Lets every screen open the settings of a page. */
 export function PageSettingsDialogProvider({ children }: { children?: ReactNode }) {

@@ -1,9 +1,12 @@
 import { useState, type ReactNode } from 'react'
-import { lazyLayer } from '@/lib/lazyPage'
 import { SettingsDialogContext } from '@/workspace/settingsDialogs'
 import type { SectionRequest } from './SettingsDialog'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 
-const SettingsDialog = lazyLayer(async () => (await import('./SettingsDialog')).SettingsDialog)
+const SettingsDialog = lazyDialog(
+  'The settings',
+  async () => (await import('./SettingsDialog')).SettingsDialog,
+)
 
 /** Lets every screen open the app settings. */
 export function SettingsDialogProvider({ children }: { children?: ReactNode }) {

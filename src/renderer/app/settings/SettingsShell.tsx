@@ -1,7 +1,9 @@
 import { X } from 'lucide-react'
 import type { ComponentType } from 'react'
+import { LoadFailed } from '@/components/page/states'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/components/ui/layers/Dialog'
 import { cx } from '@/lib/cx'
+import { ErrorBoundary } from '@/lib/ErrorBoundary'
 import type { Icon } from '@/lib/menu'
 
 export interface SettingsSectionEntry<Props extends object = object> {
@@ -99,7 +101,15 @@ export function SettingsShell<Props extends object>({
             <div className="h-full overflow-y-auto overscroll-contain">
               {/* The scroll bar appears in the margin, and does not move the content. */}
               <div className="ml-7 flex w-[calc(100cqw-56px)] flex-col gap-3.5 pb-7 max-md:ml-4 max-md:w-[calc(100cqw-32px)] max-md:pt-4 max-md:pb-6">
-                {active && <active.Component {...(sectionProps as Props)} />}
+                <ErrorBoundary
+                  fallback={(retry) => (
+                    <LoadFailed onRetry={retry}>
+                      These settings can’t be shown. The others still work.
+                    </LoadFailed>
+                  )}
+                >
+                  {active && <active.Component {...(sectionProps as Props)} />}
+                </ErrorBoundary>
               </div>
             </div>
           </div>

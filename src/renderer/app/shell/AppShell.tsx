@@ -4,7 +4,9 @@ import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { Sidebar } from '@/app/sidebar/Sidebar'
 import { useNewSpace } from '@/app/sidebar/useNewSpace'
+import { NoticeBoundary } from '@/components/ui/NoticeBoundary'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import { useStartCapture } from '@/features/capture/startCapture'
 import { minimizeSession, useSessionShown } from '@/features/focus/runningSession'
 import { useIdle } from '@/lib/useIdle'
@@ -14,6 +16,7 @@ import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
 import type { Shell } from '@/workspace/shell'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { PageBoundary } from './PageBoundary'
 import { PageFoot } from './PageFoot'
 import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
@@ -21,7 +24,10 @@ import { usePeek } from './usePeek'
 import { useScrollKeys } from './useScrollKeys'
 import { useShortcuts } from './useShortcuts'
 
-const CommandPalette = lazyLayer(async () => (await import('@/app/palette/CommandPalette')).CommandPalette)
+const CommandPalette = lazyDialog(
+  'The search',
+  async () => (await import('@/app/palette/CommandPalette')).CommandPalette,
+)
 
 const PageSurface = lazyLayer(async () => (await import('@/components/ui/layers/PageSurface')).PageSurface)
 const TipHost = lazyLayer(async () => (await import('@/app/tips/TipHost')).TipHost)
@@ -70,6 +76,7 @@ export function AppShell() {
 
   const openSearch = (seed = '') => setSearch({ open: true, seed })
   const openMenu = () => setDrawer(true)
+  const closeDrawer = () => setDrawer(false)
   const toggleSidebar = () => (narrow ? setDrawer((open) => !open) : setCollapsed((now) => !now))
   const newSpace = useNewSpace(() => {
     if (narrow) setDrawer(true)
@@ -113,15 +120,17 @@ export function AppShell() {
         )}
       </div>
       <div className="relative flex min-h-0 flex-1">
-        <Sidebar
-          collapsed={collapsed}
-          peek={peek}
-          onPeekEnter={onPeekEnter}
-          onPeekLeave={onPeekLeave}
-          drawer={narrow ? drawer : undefined}
-          onCloseDrawer={() => setDrawer(false)}
-          newSpace={newSpace}
-        />
+        <NoticeBoundary title="The sidebar can’t be shown" place={String(drawer)} onClose={closeDrawer}>
+          <Sidebar
+            collapsed={collapsed}
+            peek={peek}
+            onPeekEnter={onPeekEnter}
+            onPeekLeave={onPeekLeave}
+            drawer={narrow ? drawer : undefined}
+            onCloseDrawer={closeDrawer}
+            newSpace={newSpace}
+          />
+        </NoticeBoundary>
         <div inert={covered} className="contents">
           <div className="flex min-w-0 flex-1 flex-col">
             <div className="flex min-h-0 flex-1">
@@ -135,7 +144,9 @@ export function AppShell() {
                   <div className="flex min-h-full flex-col overflow-x-clip">
                     {/* The scroll bar appears over the page's margin, and does not move the content. */}
                     <div className="flex w-[100cqw] flex-1 flex-col">
-                      <Outlet context={shell} />
+                      <PageBoundary>
+                        <Outlet context={shell} />
+                      </PageBoundary>
                     </div>
                   </div>
                 </main>
@@ -150,7 +161,9 @@ export function AppShell() {
         {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
       </div>
       <PageSurface open={idle} page={page} />
-      <TipHost open={idle} />
+      <NoticeBoundary title="Tips can’t be shown" place={pathname}>
+        <TipHost open={idle} />
+      </NoticeBoundary>
       <CommandPalette
         open={search.open}
         initialQuery={search.seed}

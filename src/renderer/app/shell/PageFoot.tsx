@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react'
 import { RefusedChanges } from '@/components/page/refused/RefusedChanges'
+import { NoticeBoundary } from '@/components/ui/NoticeBoundary'
 import { useMeasuredHeight } from '@/lib/useMeasured'
 
 /** Messages below the page. They are part of the layout, so that they cover nothing. */
@@ -10,7 +11,9 @@ export function PageFoot() {
   }, [height])
   return (
     <div ref={foot} className="shrink-0">
-      <RefusedChanges />
+      <NoticeBoundary title="Messages about your changes can’t be shown">
+        <RefusedChanges />
+      </NoticeBoundary>
     </div>
   )
 }

@@ -5,14 +5,14 @@ import { LogOutConfirm } from '@/components/ui/layers/LogOutConfirm'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { Switch } from '@/components/ui/fields/Switch'
 import { UserAvatar } from '@/components/ui/UserAvatar'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import { displayName, initialOf, useMe } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
-import { lazyLayer } from '@/lib/lazyPage'
 import type { MenuItems } from '@/lib/menu'
 import { useFocusMode } from '@/workspace/focusMode'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
 
-const HelpDialog = lazyLayer(async () => (await import('@/app/help/HelpDialog')).HelpDialog)
+const HelpDialog = lazyDialog('The help', async () => (await import('@/app/help/HelpDialog')).HelpDialog)
 
 export function SidebarFooter() {
   const { settings } = useAppSettings()

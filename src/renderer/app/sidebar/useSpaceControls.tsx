@@ -1,16 +1,19 @@
 import { useState } from 'react'
 import { LIMITS } from '../../../shared/limits.ts'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
-import { lazyLayer } from '@/lib/lazyPage'
 import { useSpaceActions } from '@/workspace/pageActions'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
 import { useRenaming } from '@/components/ui/fields/NameInput'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import { counted } from '@/lib/counted'
 
-const NewPageDialog = lazyLayer(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
+const NewPageDialog = lazyDialog(
+  'The list of page types',
+  async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog,
+)
 
 function deleteWarning({ pages }: Space): string {
   if (pages.length === 0) return 'This space will be deleted. This cannot be undone.'

@@ -9,6 +9,7 @@ import {
   VocabularyField,
   borderlessStyles,
 } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { useDraft } from '@/components/page/panel/useDraft'
 import { Button } from '@/components/ui/Button'
@@ -62,7 +63,13 @@ interface BookDetailPanelProps {
 
 const amountText = (amount: number | null) => (amount ? String(amount) : '')
 
-export function BookDetailPanel(props: BookDetailPanelProps) {
+export const BookDetailPanel = (props: BookDetailPanelProps) => (
+  <PanelBoundary {...props} records={books} id={props.book.id}>
+    <BookPanel {...props} />
+  </PanelBoundary>
+)
+
+function BookPanel(props: BookDetailPanelProps) {
   const { book, pageId, settings, titleFocusKey = 0, onLog, onClose, onOpenSettings } = props
   const { id, title, author, publisher, notes, link, unit, length, position } = book
   const locked = usePanelLocked(props.locked)

@@ -1,9 +1,9 @@
 import { ExternalLink } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
-import { lazyLayer } from '@/lib/lazyPage'
 import type { RowIds } from '@/workspace/records/ids'
 import { useCover } from './covers'
 import type { Book } from './model'
@@ -94,7 +94,10 @@ export function EbookLink({
   )
 }
 
-const LogReadingDialog = lazyLayer(async () => (await import('./reading/LogReadingDialog')).LogReadingDialog)
+const LogReadingDialog = lazyDialog(
+  'The reading log',
+  async () => (await import('./reading/LogReadingDialog')).LogReadingDialog,
+)
 
 interface LogReading {
   /** Opens the dialog. */

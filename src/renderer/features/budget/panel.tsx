@@ -6,6 +6,7 @@ import {
   PanelPair,
   borderlessStyles,
 } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { PanelFrame } from '@/components/page/panel/PanelFrame'
 import { useDraft, type DraftProps } from '@/components/page/panel/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
@@ -56,7 +57,14 @@ interface TransactionDetailPanelProps extends Effect {
   onOpenSettings: () => void
 }
 
-export function TransactionDetailPanel(props: TransactionDetailPanelProps) {
+/** The detail panel of a transaction. */
+export const TransactionDetailPanel = (props: TransactionDetailPanelProps) => (
+  <PanelBoundary {...props} records={transactions} id={props.transaction.id}>
+    <TransactionPanel {...props} />
+  </PanelBoundary>
+)
+
+function TransactionPanel(props: TransactionDetailPanelProps) {
   const { transaction, pageId, settings, focusAmount = false, onDelete, onClose, onOpenSettings } = props
   const { id, name, notes, amount, kind, date, categoryId } = transaction
   const { categories, currency } = settings

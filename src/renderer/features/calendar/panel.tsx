@@ -1,5 +1,6 @@
 import { MapPin } from 'lucide-react'
 import { GrowingText, LineText, NotesText, PanelField } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { PanelFrame } from '@/components/page/panel/PanelFrame'
 import { useDraft } from '@/components/page/panel/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
@@ -36,7 +37,14 @@ interface EventDetailPanelProps {
   onOpenSettings: () => void
 }
 
-export function EventDetailPanel(props: EventDetailPanelProps) {
+/** The details of an event. All changes go through `onPatch`. */
+export const EventDetailPanel = (props: EventDetailPanelProps) => (
+  <PanelBoundary {...props} records={events} id={props.event.id}>
+    <EventPanel {...props} />
+  </PanelBoundary>
+)
+
+function EventPanel(props: EventDetailPanelProps) {
   const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const { allDay, start, end } = event
   const patch = (

@@ -1,5 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
+import { LoadFailed } from '@/components/page/states'
 import { cx } from '@/lib/cx'
+import { ErrorBoundary } from '@/lib/ErrorBoundary'
 import { scrollersAround } from '@/lib/input/drag'
 import { EmptyView } from './EmptyView'
 import type { DashboardWidget } from './settings'
@@ -61,16 +63,25 @@ export function Overview(props: OverviewProps) {
               )}
             >
               {page ? (
-                <Widget
-                  {...shared}
-                  widgetId={id}
-                  page={page}
-                  option={option}
-                  onOption={(chosen) => onPatch(id, { option: chosen })}
-                  panelOpen={panelOwner === id}
-                  onPanelOpen={() => setPanelOwner(id, id)}
-                  onPanelClose={() => setPanelOwner(id, null)}
-                />
+                <ErrorBoundary
+                  place={`${view.id} ${JSON.stringify(option)}`}
+                  fallback={(retry) => (
+                    <WidgetCard {...shared} page={page}>
+                      <LoadFailed onRetry={retry}>{`${page.name} can’t be shown here.`}</LoadFailed>
+                    </WidgetCard>
+                  )}
+                >
+                  <Widget
+                    {...shared}
+                    widgetId={id}
+                    page={page}
+                    option={option}
+                    onOption={(chosen) => onPatch(id, { option: chosen })}
+                    panelOpen={panelOwner === id}
+                    onPanelOpen={() => setPanelOwner(id, id)}
+                    onPanelClose={() => setPanelOwner(id, null)}
+                  />
+                </ErrorBoundary>
               ) : (
                 <WidgetCard {...shared} page={null} />
               )}

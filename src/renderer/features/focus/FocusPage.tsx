@@ -6,8 +6,8 @@ import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { Skeleton } from '@/components/ui/Skeleton'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import type { Task } from '@/features/tasks/model'
-import { lazyLayer } from '@/lib/lazyPage'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/useToday'
 import { useCanConfigurePage } from '@/workspace/focusMode'
@@ -33,7 +33,8 @@ import { useUnrecordedReason } from './session/useUnrecordedReason'
 import { defaultPlan, useFocusSettings } from './settings'
 import { useTaskPages } from './taskPages'
 
-const SessionSetupDialog = lazyLayer(
+const SessionSetupDialog = lazyDialog(
+  'The settings of the session',
   async () => (await import('./page/SessionSetupDialog')).SessionSetupDialog,
 )
 

@@ -9,6 +9,7 @@ import {
   VocabularyField,
   borderlessStyles,
 } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { focusLine, PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
 import { PillChoice } from '@/components/page/settings/settingsParts'
@@ -59,7 +60,14 @@ interface GoalDetailPanelProps {
   onClose: () => void
 }
 
-export function GoalDetailPanel(props: GoalDetailPanelProps) {
+/** The detail panel of a goal. */
+export const GoalDetailPanel = (props: GoalDetailPanelProps) => (
+  <PanelBoundary {...props} records={goals} id={props.goal.id}>
+    <GoalPanel {...props} />
+  </PanelBoundary>
+)
+
+function GoalPanel(props: GoalDetailPanelProps) {
   const { goal, pageId, settings, newStepRef, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)

@@ -6,6 +6,7 @@ import {
   PanelField,
   VocabularyField,
 } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { PanelFrame } from '@/components/page/panel/PanelFrame'
 import { useDraft } from '@/components/page/panel/useDraft'
 import type { RowsPage } from '@/components/page/useRowsPage'
@@ -39,7 +40,14 @@ interface HabitDetailPanelProps {
   onClose: () => void
 }
 
-export function HabitDetailPanel(props: HabitDetailPanelProps) {
+/** The detail panel of a habit. */
+export const HabitDetailPanel = (props: HabitDetailPanelProps) => (
+  <PanelBoundary {...props} records={habits} id={props.habit.id}>
+    <HabitPanel {...props} />
+  </PanelBoundary>
+)
+
+function HabitPanel(props: HabitDetailPanelProps) {
   const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
   const { openPageSettings } = usePageSettingsDialog()
   const patch = (fields: Partial<Habit>, undoGroup?: object) =>

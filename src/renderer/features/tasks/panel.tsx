@@ -9,6 +9,7 @@ import {
   VocabularyField,
   borderlessStyles,
 } from '@/components/page/panel/panelFields'
+import { PanelBoundary } from '@/components/page/panel/PanelBoundary'
 import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
 import { useDraft } from '@/components/page/panel/useDraft'
@@ -44,7 +45,14 @@ interface TaskDetailPanelProps {
   onClose: () => void
 }
 
-export function TaskDetailPanel(props: TaskDetailPanelProps) {
+/** The detail panel of a task. */
+export const TaskDetailPanel = (props: TaskDetailPanelProps) => (
+  <PanelBoundary {...props} records={tasks} id={props.task.id}>
+    <TaskPanel {...props} />
+  </PanelBoundary>
+)
+
+function TaskPanel(props: TaskDetailPanelProps) {
   const { task, pageId, settings, onCalendar, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)

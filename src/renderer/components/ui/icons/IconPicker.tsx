@@ -1,10 +1,10 @@
 import { Slot } from 'radix-ui'
 import { useRef, useState, type MouseEvent, type ReactElement } from 'react'
-import { lazyLayer } from '@/lib/lazyPage'
 import type { IconRef } from '@/workspace/types'
 import { loadSetIcons } from './PageIcon'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 
-const IconPanel = lazyLayer(async () => {
+const IconPanel = lazyDialog('The icons', async () => {
   const [panel] = await Promise.all([import('./IconPanel'), loadSetIcons()])
   return panel.IconPanel
 })

@@ -4,8 +4,8 @@ import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { MoreDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { takesText } from '@/lib/input/keys'
-import { lazyLayer } from '@/lib/lazyPage'
 import { entriesOf, type Menu } from '@/lib/menu'
+import { lazyDialog } from './lazyDialog'
 
 let lockCount = 0
 
@@ -35,7 +35,7 @@ export function useScrollLock(active: boolean): void {
   }, [active])
 }
 
-const MenuPanel = lazyLayer(async () => (await import('./MenuPanel')).MenuPanel)
+const MenuPanel = lazyDialog('The menu', async () => (await import('./MenuPanel')).MenuPanel)
 
 /** What a menu opens next to: the box of its button, or the position of the pointer. */
 export interface MenuPlace {

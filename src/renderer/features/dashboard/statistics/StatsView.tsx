@@ -1,3 +1,4 @@
+import { ErrorBoundary } from '@/lib/ErrorBoundary'
 import { EmptyView } from '../EmptyView'
 import type { PlacedPage } from '@/workspace/placedPages'
 import type { ResolvedStatBlock } from '../sources'
@@ -30,7 +31,12 @@ export function StatsView({ blocks, range, onOpen, onConfigure }: StatsViewProps
         const Stats = STATS[id]
         const open = () => page && onOpen(page)
         return page ? (
-          <Stats key={id} block={block} pageId={page.id} range={range} onOpen={open} />
+          <ErrorBoundary
+            key={id}
+            fallback={(retry) => <StatCard block={block} onOpen={open} onRetry={retry} />}
+          >
+            <Stats block={block} pageId={page.id} range={range} onOpen={open} />
+          </ErrorBoundary>
         ) : (
           <StatCard key={id} block={block} onOpen={open} />
         )

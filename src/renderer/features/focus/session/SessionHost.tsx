@@ -1,8 +1,12 @@
+import { TriangleAlert } from 'lucide-react'
 import { useLayoutEffect, type ComponentType } from 'react'
+import { Button } from '@/components/ui/Button'
+import { ErrorBoundary } from '@/lib/ErrorBoundary'
 import { useMe } from '@/lib/server/account'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useFocusSession } from '../runningSession'
 
+const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window/WindowAlert')).WindowAlert)
 const SessionOverlay = lazyLayer(async () => (await import('./SessionOverlay')).SessionOverlay)
 
 interface SessionHostProps {
@@ -15,12 +19,36 @@ interface SessionHostProps {
 
 /** Shows the running session, whatever page is open. */
 export function SessionHost(props: SessionHostProps) {
-  const { session, minimized, endForeignSession } = useFocusSession()
+  const { session, minimized, setMinimized, endForeignSession } = useFocusSession()
   const { data: me, isPending } = useMe()
   const account = me?.id
   useLayoutEffect(() => {
     if (account) endForeignSession(account)
   }, [account, endForeignSession])
   // Until it is known who has signed in, the session may belong to another account.
-  return session && !isPending && <SessionOverlay {...props} open={!minimized} />
+  if (!session || isPending) return null
+  return (
+    <ErrorBoundary
+      place={String(minimized)}
+      fallback={(retry) =>
+        !minimized && (
+          <WindowAlert
+            open
+            icon={TriangleAlert}
+            title="The focus session can’t be shown"
+            text="An error got in the way. The session is still running."
+          >
+            <div className="flex flex-wrap justify-center gap-2.5">
+              <Button onClick={retry}>Try again</Button>
+              <Button variant="secondary" onClick={() => setMinimized(true)}>
+                Back to the page
+              </Button>
+            </div>
+          </WindowAlert>
+        )
+      }
+    >
+      <SessionOverlay {...props} open={!minimized} />
+    </ErrorBoundary>
+  )
 }

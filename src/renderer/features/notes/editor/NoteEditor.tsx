@@ -5,11 +5,11 @@ import { deleteTitle } from '@/components/page/rows/useQuestions'
 import { PageShell } from '@/components/page/PageShell'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { coverSun } from '@/components/ui/scenery/sunPlace'
+import { lazyDialog } from '@/components/ui/layers/lazyDialog'
 import { AddToCalendar } from '@/features/links/AddToCalendar'
 import { useOpenCalendar } from '@/features/links/calendarLink'
 import { cx } from '@/lib/cx'
 import { asDateOnly } from '@/lib/dates'
-import { lazyLayer } from '@/lib/lazyPage'
 import { DEFAULT_BANNER } from '@/workspace/banners'
 import { useCanEdit } from '@/workspace/focusMode'
 import type { Autosave } from '@/workspace/writing/types'
@@ -36,7 +36,10 @@ import { SaveStatus } from './SaveStatus'
 import { SheetBar } from './sheets/SheetBar'
 import { sheetKey } from './sheetKey'
 
-const ShortcutsDialog = lazyLayer(async () => (await import('./ShortcutsDialog')).ShortcutsDialog)
+const ShortcutsDialog = lazyDialog(
+  'The list of shortcuts',
+  async () => (await import('./ShortcutsDialog')).ShortcutsDialog,
+)
 
 interface NoteEditorProps extends Pick<PageProps, 'page' | 'space'> {
   itemId: string
