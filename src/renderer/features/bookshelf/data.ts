@@ -1,3 +1,4 @@
+import { flagOr, numberOr, recordOrNull, textOr } from '@/lib/readers'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import {
@@ -11,27 +12,41 @@ import {
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
-import { canonicalStatus, withBookmark, type Book } from './model'
+import { canonicalStatus, withBookmark, type Book, type QuoteTarget } from './model'
 import { readBookshelfSettings } from './settings'
+
+const readQuoteTarget = recordOrNull<QuoteTarget>({
+  pageId: textOr(''),
+  pageName: textOr(''),
+  noteId: textOr(null),
+})
 
 const form = wireForm<Book>({
   title: text('title'),
   author: text('author'),
   publisher: text('publisher'),
-  status: field('status', 'tbr', (status) => canonicalStatus(status as string)),
+  status: field('status', 'tbr', (status) => canonicalStatus(textOr('')(status))),
   unit: field('unit', 'pages'),
-  length: field('length', null),
+  length: field('length', null, numberOr(null)),
   position: field('position', 0),
   genres: picked('genres', []),
-  rating: field('rating', null),
-  link: { ...field('ebook_url', null), kind: 'text' },
+  rating: field('rating', null, numberOr(null)),
+  link: { ...picked('ebook_url', null), kind: 'text' },
   notes: words('notes'),
   dateStarted: picked('date_started', null),
   dateFinished: picked('date_finished', null),
-  sessions: list('sessions', { date: 'value' }),
-  quotes: list('quotes', { text: 'words', page: 'text', createdAt: 'value' }),
+  sessions: list(
+    'sessions',
+    { date: 'value' },
+    { date: textOr(''), amount: numberOr(0), moved: numberOr(undefined) },
+  ),
+  quotes: list(
+    'quotes',
+    { text: 'words', page: 'text', createdAt: 'value' },
+    { text: textOr(''), page: textOr(''), createdAt: textOr(''), sent: flagOr(false) },
+  ),
   quoteTarget: {
-    ...field('quote_target', null),
+    ...field('quote_target', null, readQuoteTarget),
     kind: { pageId: 'page', pageName: 'pageName', noteId: 'row' },
   },
   cover: field('has_cover', false),

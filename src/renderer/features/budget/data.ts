@@ -8,8 +8,7 @@ const form = wireForm<Transaction>({
   kind: field('kind', 'expense'),
   name: text('name'),
   date: picked('date', ''),
-  // The sums need a number, whatever is stored.
-  amount: field('amount_minor', 0, (amount) => Number(amount) || 0),
+  amount: field('amount_minor', 0),
   categoryId: picked('category', null),
   notes: words('notes'),
   properties: ownProperties,

@@ -1,4 +1,5 @@
 import { queryClient } from '@/lib/queryClient'
+import { listOf, numberOr } from '@/lib/readers'
 import { createRecords } from '@/workspace/records/records'
 import { field, idOrNull, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
@@ -12,7 +13,7 @@ const form = wireForm<CalendarEvent>({
   allDay: field('all_day', false),
   start: picked('start_at', ''),
   end: picked('end_at', ''),
-  reminders: field('reminders', [], (minutes) => (Array.isArray(minutes) ? minutes.map(Number) : [])),
+  reminders: field('reminders', [], listOf(numberOr(undefined))),
   taskId: idOrNull('task_id'),
   goalId: idOrNull('goal_id'),
   linkPageId: idOrNull('link_page_id', 'page'),

@@ -1,12 +1,13 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { rowPrecondition } from '../../../shared/fingerprint.ts'
+import { textOr } from '@/lib/readers'
 import { api } from '@/lib/server/api'
 import { readQuery } from '@/lib/server/readQuery'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
 import type { CollectionOptions } from '@/workspace/records/options'
 import { createRowCollection, type RowCollection } from '@/workspace/records/rowCollection'
-import { rowPath, withIdempotencyKey } from '@/workspace/records/wire/rest'
+import { rowPath, wiresOf, withIdempotencyKey } from '@/workspace/records/wire/rest'
 import { reuseRows } from '@/workspace/records/rows'
 import type { RecordProvider } from '@/workspace/records/types'
 import { asId, field, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
@@ -21,7 +22,7 @@ const form = wireForm<Capture>({
   pinned: field('pinned', false),
   triagedTo: {
     read: ({ triaged_to, triaged_to_name }) =>
-      triaged_to ? { pageId: asId(triaged_to), pageName: (triaged_to_name ?? '') as string } : null,
+      triaged_to ? { pageId: asId(triaged_to), pageName: textOr('')(triaged_to_name) } : null,
     sent: { triaged_to: (target) => target?.pageId ?? null },
   },
 })
@@ -32,11 +33,7 @@ const notSupported = () => Promise.reject(new Error('Captures are written one by
 
 /** Captures are one list without pages. It is never replaced as a whole, and has no example rows to fetch. */
 export const provider: RecordProvider<Capture> = {
-  list: () =>
-    readQuery(queryKey, PATH, (response) => {
-      const list = response as Wire[] | { results: Wire[] }
-      return (Array.isArray(list) ? list : list.results).map(fromWire)
-    }),
+  list: () => readQuery(queryKey, PATH, (response) => wiresOf(response).map(fromWire)),
   create: async (_, capture, key) =>
     fromWire(await api.post<Wire>(withIdempotencyKey(PATH, key), toWire(capture))),
   async update(_, id, patch, base) {

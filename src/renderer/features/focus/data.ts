@@ -1,3 +1,4 @@
+import { numberOr } from '@/lib/readers'
 import { createRecords } from '@/workspace/records/records'
 import { field, idOrNull, picked, text, wireForm } from '@/workspace/records/wire/wireForm'
 import type { FocusSession } from './model'
@@ -8,9 +9,9 @@ const form = wireForm<FocusSession>({
   taskPageId: idOrNull('task_page', 'page'),
   plan: {
     read: (wire) => ({
-      focusMinutes: wire.focus_minutes as number,
-      breakMinutes: wire.break_minutes as number,
-      cycles: wire.cycles as number,
+      focusMinutes: numberOr(0)(wire.focus_minutes),
+      breakMinutes: numberOr(0)(wire.break_minutes),
+      cycles: numberOr(1)(wire.cycles),
       mode: wire.mode === 'stopwatch' ? 'stopwatch' : 'timer',
     }),
     sent: {

@@ -1,9 +1,9 @@
+import { flagOr, numberOr, textOr } from '@/lib/readers'
 import { canonicalStatus } from '@/lib/statuses'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
 import {
-  asId,
   field,
   fromServer,
   list,
@@ -26,10 +26,10 @@ const form = wireForm<Goal>({
   color: picked('color', null),
   diagram: field('diagram', 'roadmap'),
   targetDate: picked('target_date', null),
-  progress: field('progress_fraction', null),
-  steps: list('steps', { title: 'text' }),
-  taskIds: fromServer(field('task_ids', [], (ids) => (ids as unknown[]).map(asId))),
-  completedAt: fromServer(field('completed_at', null)),
+  progress: field('progress_fraction', null, numberOr(null)),
+  steps: list('steps', { title: 'text' }, { title: textOr(''), done: flagOr(false), weight: numberOr(null) }),
+  taskIds: fromServer(picked('task_ids', [])),
+  completedAt: fromServer(picked('completed_at', null)),
   properties: ownProperties,
 })
 

@@ -1,8 +1,16 @@
+import { listOf, numberOr, record, textOr, type Reader } from '@/lib/readers'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { field, map, ownProperties, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
-import type { Habit } from './model'
+import { DAILY, type Habit, type HabitSchedule } from './model'
 import { readHabitSettings } from './settings'
+
+const readDays = listOf(numberOr(undefined))
+const readSchedule = record<HabitSchedule>({
+  kind: textOr(DAILY.kind) as Reader<HabitSchedule['kind']>,
+  days: (days) => (Array.isArray(days) ? readDays(days) : DAILY.days),
+  timesPerWeek: numberOr(DAILY.timesPerWeek),
+})
 
 const form = wireForm<Habit>({
   title: text('title'),
@@ -10,7 +18,7 @@ const form = wireForm<Habit>({
   icon: picked('icon', null),
   color: picked('color', null),
   tags: picked('tags', []),
-  schedule: field('schedule', { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
+  schedule: field('schedule', DAILY, readSchedule),
   target: field('target', 1),
   unit: text('unit'),
   log: map('log'),

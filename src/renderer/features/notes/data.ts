@@ -1,40 +1,64 @@
+import {
+  entriesOf,
+  flagOr,
+  listOf,
+  numberOr,
+  optional,
+  recordOrNull,
+  textList,
+  textOr,
+  type Reader,
+} from '@/lib/readers'
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
+import type { RowLink } from '@/workspace/records/types'
 import {
   calendarLink,
   field,
   fromServer,
   list,
+  readRowLink,
   picked,
   wireForm,
   words,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
-import { coverOwner, SHEET_FIELDS, type Block, type Note, type Sheet } from './model'
+import { readBanner, readIcon } from '@/workspace/spaces/readSpaces'
+import { coverOwner, SHEET_FIELDS, type Block, type DiagramSource, type Note } from './model'
 import { readNoteSettings } from './settings'
 
-/** Other clients of the server may leave out empty fields. */
-function readSheets(stored: unknown): Sheet[] {
-  const sheets = Array.isArray(stored) ? (stored as Partial<Sheet>[]) : []
-  return sheets.map((sheet) => ({ ...sheet, blocks: (sheet.blocks ?? []).map(readBlock) }) as Sheet)
-}
+const readBlocks = entriesOf<Block>({
+  type: textOr('text') as Reader<Block['type']>,
+  text: textOr(''),
+  level: numberOr(undefined),
+  done: optional(flagOr(false)),
+  rows: optional(listOf(textList)),
+  target: optional(readRowLink),
+  kind: optional(textOr(null) as Reader<RowLink['kind'] | null>),
+  editable: optional(flagOr(false)),
+  source: optional(
+    recordOrNull<DiagramSource>({ pageId: textOr(''), goalId: textOr(''), label: textOr('') }),
+  ),
+})
 
-const readBlock = (block: Partial<Block>) =>
-  (typeof block.text === 'string' ? block : { ...block, text: '' }) as Block
+const readSource = recordOrNull<NonNullable<Note['source']>>({
+  kind: textOr('book') as Reader<'book'>,
+  bookId: textOr(''),
+})
 
 const form = wireForm<Note>({
   title: words('title'),
-  icon: field('icon', null),
-  cover: field('cover', null),
+  icon: field('icon', null, readIcon),
+  cover: field('cover', null, readBanner),
   coverOff: field('cover_off', false),
   tags: picked('tags', []),
   date: picked('date', null),
   pinned: field('pinned', false),
-  sheets: list('sheets', SHEET_FIELDS, readSheets),
+  sheets: list('sheets', SHEET_FIELDS, { name: textOr(''), blocks: readBlocks }),
   calendar: calendarLink,
-  source: field('source', null),
+  source: field('source', null, readSource),
   updatedAt: fromServer(field('updated_at', '')),
 })
 

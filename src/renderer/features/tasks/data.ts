@@ -1,6 +1,7 @@
 import { moveSessionTask } from '@/features/focus/runningSession'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
+import { flagOr, numberOr, recordOrNull, textOr, type Reader } from '@/lib/readers'
 import { canonicalStatus } from '@/lib/statuses'
 import type { Idempotent } from '@/workspace/records/rowCollection'
 import { byNames } from '@/workspace/records/byNames'
@@ -23,10 +24,16 @@ import {
 } from '@/workspace/records/wire/wireForm'
 import { onPage } from '@/workspace/records/sending/send'
 import { syncEvents } from './syncEvents'
-import type { Task } from './model'
+import type { Recurrence, Task } from './model'
 import { readTaskSettings } from './settings'
 
 const PATH = '/api/tasks/'
+
+const readRecurrence = recordOrNull<Recurrence>({
+  every: textOr('day') as Reader<Recurrence['every']>,
+  interval: numberOr(undefined),
+  day: numberOr(undefined),
+})
 
 const form = wireForm<Task>({
   title: text('title'),
@@ -36,19 +43,19 @@ const form = wireForm<Task>({
   priority: field('priority', 'medium'),
   tags: picked('tags', []),
   dueDate: picked('due_date', null),
-  effortMinutes: field('effort_minutes', null),
+  effortMinutes: field('effort_minutes', null, numberOr(null)),
   actualMinutes: fromServer(field('actual_minutes', 0)),
   needsFocus: field('needs_focus', false),
-  progress: field('progress_fraction', null),
+  progress: field('progress_fraction', null, numberOr(null)),
   goalId: idOrNull('goal'),
   goalStepId: picked('goal_step', ''),
-  goalPageId: fromServer(field('goal_page', null)),
+  goalPageId: fromServer(picked('goal_page', null)),
   calendar: calendarLink,
   reminders: picked('reminders', []),
-  subtasks: list('subtasks', { title: 'text' }),
-  completedAt: fromServer(field('completed_at', null)),
+  subtasks: list('subtasks', { title: 'text' }, { title: textOr(''), done: flagOr(false) }),
+  completedAt: fromServer(picked('completed_at', null)),
   nextTaskId: fromServer(idOrNull('next_task')),
-  recurrence: field('recurrence', null),
+  recurrence: field('recurrence', null, readRecurrence),
   blockedBy: picked('blocked_by', []),
   properties: ownProperties,
 })

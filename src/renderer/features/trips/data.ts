@@ -1,3 +1,4 @@
+import { flagOr, numberOr, textOr } from '@/lib/readers'
 import { createRecords } from '@/workspace/records/records'
 import {
   asId,
@@ -25,11 +26,15 @@ const form = wireForm<Trip>({
   startDate: day('start_date'),
   endDate: day('end_date'),
   status: picked('status', 'planning'),
-  budget: field('budget_minor', null),
+  budget: field('budget_minor', null, numberOr(null)),
   color: picked('color', null),
   notes: words('notes'),
-  itinerary: list('itinerary', { title: 'text', notes: 'words', day: 'value', time: 'value' }),
-  packing: list('packing', { title: 'text' }),
+  itinerary: list(
+    'itinerary',
+    { title: 'text', notes: 'words', day: 'value', time: 'value' },
+    { title: textOr(''), notes: textOr(''), day: textOr(''), time: textOr(''), done: flagOr(false) },
+  ),
+  packing: list('packing', { title: 'text' }, { title: textOr(''), done: flagOr(false) }),
   expenses: entries<TripExpense>('expenses', {
     id: field('id', '', asId),
     name: text('name'),
@@ -48,7 +53,7 @@ const form = wireForm<Trip>({
     name: text('name'),
     visitedOn: picked('visited_on', ''),
     notes: words('notes'),
-    rating: field('rating', null),
+    rating: field('rating', null, numberOr(null)),
     media: picked('media', []),
   }),
 })

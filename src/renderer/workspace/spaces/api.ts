@@ -1,7 +1,9 @@
 import { settingsFingerprint } from '../../../shared/fingerprint.ts'
+import { asRecord } from '@/lib/asRecord'
 import { api } from '@/lib/server/api'
 import { withIdempotencyKey } from '../records/wire/rest'
 import type { Page, Space } from '../types'
+import { readSpaces } from './readSpaces'
 import type { CopiedPage, WorkspaceOperations } from './operations'
 
 const spacePath = (spaceId: string) => `/api/spaces/${spaceId}/`
@@ -10,8 +12,8 @@ const pagePath = (pageId: string) => `/api/pages/${pageId}/`
 /** The operations on the workspace tree, as requests to the server. */
 export const workspace: WorkspaceOperations = {
   async listSpaces() {
-    const response = await api.get<Space[] | { results: Space[] }>('/api/spaces/')
-    return Array.isArray(response) ? response : response.results
+    const response = await api.get<unknown>('/api/spaces/')
+    return readSpaces(asRecord(response)['results'] ?? response)
   },
   createSpace: ({ name }, key) =>
     api.post<Space>(withIdempotencyKey('/api/spaces/', key), { name: name || 'New space' }),

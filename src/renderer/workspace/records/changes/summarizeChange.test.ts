@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
 import type { WrittenFields } from '../fieldKinds'
 import type { PropertyValues, RecordRow } from '../types'
+import { textOr } from '@/lib/readers'
 import { field, list, ownProperties, picked, text, wireForm } from '../wire/wireForm'
 import { summarizeChange } from './summarizeChange'
 import type { RowChange } from './rowChange'
@@ -20,7 +21,7 @@ interface Recipe extends RecordRow {
 }
 
 test('finds what was typed by the kinds of the fields, not by their names', () => {
-  const steps = list<Recipe['steps'][number]>('steps', { how: 'text' })
+  const steps = list<Recipe['steps'][number]>('steps', { how: 'text' }, { how: textOr('') })
   const fields = { level: picked<string>('level', ''), steps, properties: ownProperties }
   const ingredients = text('ingredients')
   const tools = { ...field<string[]>('tools', []), kind: 'text' } as const

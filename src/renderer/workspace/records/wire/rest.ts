@@ -1,4 +1,5 @@
 import { fingerprintOf, rowPrecondition } from '../../../../shared/fingerprint.ts'
+import { asRecord, isRecord } from '@/lib/asRecord'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
 import { readQuery } from '@/lib/server/readQuery'
@@ -26,6 +27,12 @@ const withToday = (address: string) => `${address}${address.includes('?') ? '&' 
 
 const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
 
+/** Returns the rows in a response. Some servers send a list, others an object with `results`. */
+export function wiresOf(response: unknown): Wire[] {
+  const list = asRecord(response)['results'] ?? response
+  return Array.isArray(list) ? list.filter(isRecord) : []
+}
+
 export interface RestOptions<Row> extends WireForm<Row> {
   /** Such as "/api/tasks/". */
   path: string
@@ -44,10 +51,6 @@ export interface RestOptions<Row> extends WireForm<Row> {
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, key, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
 
-  const wiresOf = (response: unknown): Wire[] => {
-    const list = (response as { results?: unknown } | null)?.results ?? response
-    return Array.isArray(list) ? (list as Wire[]) : []
-  }
   const rowsOf = (response: unknown): Row[] => wiresOf(response).map(fromWire)
 
   /** The response behind each list. Its fingerprint tells the server on which state a change was made. */

@@ -1,3 +1,14 @@
+import { isRecord } from '@/lib/asRecord'
+import {
+  entriesOf,
+  flagOr,
+  listOf,
+  numberOr,
+  recordOrNull,
+  textList,
+  textOr,
+  type Reader,
+} from '@/lib/readers'
 import { ROW_LINK, type FieldKind, type FieldKinds, type WrittenFields } from '../fieldKinds'
 import type { CalendarLink, PropertyValues, RecordRow, RowLink } from '../types'
 
@@ -45,20 +56,43 @@ type EntryKinds<Entry> = FieldKinds & {
 
 // Fields
 
+/** What the server has for values that were corrected while reading. */
+const originals = new WeakMap<object, unknown>()
+
 /**
- * A field that the server calls `key`. `absent` is its value when the server has none. `read` converts a value that may
- * have another format.
+ * Reads a value, and remembers what the server has if it was corrected. As long as nobody changes the value, it is sent
+ * as the server has it, so that reading alone never changes or conflicts with anything.
+ */
+function readKept<Value>(value: unknown, read: Reader<Value>): Value {
+  const result = read(value)
+  const isSameKind = Array.isArray(result) ? Array.isArray(value) : isRecord(result) && isRecord(value)
+  if (isSameKind && result !== value) originals.set(result as object, value)
+  return result
+}
+
+const original = (value: unknown) =>
+  isRecord(value) || Array.isArray(value) ? originals.get(value) : undefined
+
+/** Returns the reader for values of the same type as `absent`. */
+function readerLike(absent: unknown): Reader<unknown> {
+  if (typeof absent === 'string') return textOr(absent)
+  if (typeof absent === 'number') return numberOr(absent)
+  if (typeof absent === 'boolean') return flagOr(absent)
+  if (Array.isArray(absent)) return textList
+  return (value) => (isRecord(value) ? value : absent)
+}
+
+/**
+ * A field that the server calls `key`. `absent` is its value when the server has none. `read` returns a valid value for
+ * any other. Without it, a value of another type than `absent` is replaced by `absent`.
  */
 export const field = <Value>(
   key: string,
   absent: NoInfer<Value>,
-  read?: (value: unknown) => Value,
+  read = readerLike(absent) as Reader<Value>,
 ): Field<Value> => ({
-  read(wire) {
-    const value = wire[key] ?? absent
-    return read ? read(value) : (value as Value)
-  },
-  sent: { [key]: (value) => value ?? absent },
+  read: (wire) => readKept(wire[key] ?? absent, read),
+  sent: { [key]: (value) => original(value) ?? value ?? absent },
 })
 
 /** A text that people type. */
@@ -71,7 +105,10 @@ export const words = (key: string): FieldWithKind<string> => ({ ...field(key, ''
 export const picked = <Value extends string | null | string[]>(
   key: string,
   absent: NoInfer<Value>,
-): FieldWithKind<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
+): FieldWithKind<Value> => ({
+  ...field<Value>(key, absent, absent === null ? (textOr(null) as Reader<Value>) : undefined),
+  kind: 'value',
+})
 
 /** A map whose entries are merged one by one. */
 export const map = <Value extends object>(key: string): FieldWithKind<Value> => ({
@@ -83,11 +120,11 @@ export const map = <Value extends object>(key: string): FieldWithKind<Value> => 
 export const ownProperties: FieldWithKind<PropertyValues> = { ...map('properties'), kind: 'texts' }
 
 /** A list that the server stores as it is. `kinds` says what the fields of its entries hold. */
-export const list = <Entry extends object>(
+export const list = <Entry extends { id: string }>(
   key: string,
   kinds: EntryKinds<Entry>,
-  read?: (value: unknown) => Entry[],
-): FieldWithKind<Entry[]> => ({ ...field<Entry[]>(key, [], read), kind: kinds })
+  readers: Parameters<typeof entriesOf<Entry>>[0],
+): FieldWithKind<Entry[]> => ({ ...field<Entry[]>(key, [], entriesOf<Entry>(readers)), kind: kinds })
 
 /** Ids are strings here, whatever type the server sends. */
 export const asId = (id: unknown) => String(id)
@@ -98,8 +135,15 @@ export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): FieldWithKi
   kind,
 })
 
+export const readRowLink: Reader<RowLink | null> = recordOrNull<RowLink>({
+  kind: textOr('note') as Reader<RowLink['kind']>,
+  pageId: textOr(''),
+  rowId: textOr(null),
+  label: textOr(''),
+})
+
 export const rowLink = (key: string): FieldWithKind<RowLink | null> => ({
-  ...field(key, null),
+  ...field(key, null, readRowLink),
   kind: ROW_LINK,
 })
 
@@ -117,9 +161,10 @@ export const calendarLink: FieldWithKind<CalendarLink | null> = {
 /** A list whose entries are converted field by field. */
 export function entries<Entry extends object>(key: string, fields: Fields<Entry>): FieldWithKind<Entry[]> {
   const { fromWire, toWirePatch, written } = createTranslator(fields)
+  const readEntries = listOf((entry) => (isRecord(entry) ? fromWire(entry) : undefined))
   return {
-    read: (wire) => ((wire[key] ?? []) as Wire[]).map(fromWire),
-    sent: { [key]: (list) => list.map(toWirePatch) },
+    read: (wire) => readKept(wire[key], readEntries),
+    sent: { [key]: (list) => original(list) ?? list.map(toWirePatch) },
     kind: written,
   }
 }
@@ -170,7 +215,7 @@ function createTranslator<Row extends object>(fields: Fields<Row>): Translator<R
 /** The fields that every row has. */
 const COMMON_FIELDS: Fields<Omit<RecordRow, 'isImported'>> = {
   id: { read: ({ id }) => asId(id) },
-  createdAt: { read: ({ created_at }) => created_at as string, kind: 'value' },
+  createdAt: { read: ({ created_at }) => textOr(undefined)(created_at), kind: 'value' },
   isSample: { read: ({ is_sample }) => Boolean(is_sample), sent: { is_sample: Boolean } },
 }
 
