@@ -131,7 +131,9 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       }
       dispatchEvent(new Event('pageshow'))
     },
-    /** Responds to all requests, until there are no new ones. */
+    /** Nobody hears the answers to what was asked before, since its window has crashed. */
+    forget: () => void open.splice(0),
+    /** Answers everything until nothing is asked any more. */
     async answerAll() {
       await settle()
       for (let request = open[0]; request; request = open[0]) await request.answer()
