@@ -1,7 +1,8 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createCopy } from '../scripts/package.js'
+import { claimInstance } from '../src/main/instance'
 import { newHome, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
@@ -9,8 +10,8 @@ const home = newHome()
 const bin = join(home.folder, 'bin')
 
 /** Starts the copy of this version. */
-const start = (version: string) =>
-  startApp(home.folder, { PATH: `${bin}:${process.env['PATH']}` }, join(home.folder, version))
+const start = (version: string, env: NodeJS.ProcessEnv = {}) =>
+  startApp(home.folder, { PATH: `${bin}:${process.env['PATH']}`, ...env }, join(home.folder, version))
 
 const isRunning = ({ process }: App) => process.exitCode === null && process.signalCode === null
 
@@ -35,6 +36,25 @@ test('a newer copy takes over from an older one, unless it cannot run here', asy
   await expect.poll(() => [older, broken].some(isRunning)).toBe(false)
   expect(isRunning(second)).toBe(true)
   await second.end()
+})
+
+test('a newer copy that was started without a server takes over with that of the older one', async () => {
+  const older = await start('1.0.0', { NUVRA_API_URL: 'http://127.0.0.1:9' })
+  // Stands in for a newer version. It only notes with which server it is started.
+  const program = join(home.folder, 'newer')
+  const launcher = join(program, 'nuvra')
+  mkdirSync(program)
+  writeFileSync(join(program, 'node'), '#!/bin/sh\necho ready\n', { mode: 0o755 })
+  writeFileSync(launcher, '#!/bin/sh\necho "$NUVRA_API_URL" > "$HOME/server"\n', { mode: 0o755 })
+  const release = { version: '2.0.0', program, launcher, choosesServer: false }
+  const data = join(home.folder, '.local', 'share', 'nuvra')
+  const folders = { data, config: data, runtime: home.folder, desktop: null }
+  const request = { address: null, hidden: false, release }
+  const response = await claimInstance(folders, request, () => Promise.reject(new Error('not expected')))
+  expect(response).toEqual({ first: false, invitation: null })
+  await expect.poll(() => isRunning(older)).toBe(false)
+  const server = () => readFileSync(join(home.folder, 'server'), 'utf8')
+  await expect.poll(() => existsSync(join(home.folder, 'server')) && server()).toBe('http://127.0.0.1:9\n')
 })
 
 test('a copy that cannot run here says so, and makes room for one that can', async () => {

@@ -10,8 +10,15 @@ export interface LaunchRequest {
   /** The `nuvra:` address that Nuvra was started with, if any. */
   address: string | null
   hidden: boolean
-  /** The packaged version that was started, and its folder. */
-  release?: { version: string; program: string }
+  /** The packaged version that was started. */
+  release?: {
+    version: string
+    /** Its folder. */
+    program: string
+    launcher: string
+    /** Whether its user has set NUVRA_API_URL. */
+    choosesServer: boolean
+  }
 }
 
 interface LaunchResponse {

@@ -48,7 +48,14 @@ export async function start(options: StartOptions): Promise<void> {
     if (!isUsable) void quit(0)
     // A user who starts a newer version by hand wants to see that one.
     else if (!address && !hidden && install && release && isNewer(release.version, install.version)) {
-      if (await canRunHere(release.program)) void quit(0)
+      const canRun = await canRunHere(release.program)
+      // Without this server, the newer version would open another, empty Nuvra. So it is started again, with the
+      // variables of this process.
+      if (canRun && options.apiUrl && !release.choosesServer && !quitting) {
+        void quit(0, [release.launcher])
+        return { invitation: null }
+      }
+      if (canRun) void quit(0)
       else
         refusal = `Nuvra ${release.version} was made for another system, or a newer one, and cannot run here.`
     }
@@ -60,7 +67,8 @@ export async function start(options: StartOptions): Promise<void> {
   }
   let close = () => {}
 
-  async function quit(code: number, restart = false) {
+  /** `next` is the command to run afterwards, if any. */
+  async function quit(code: number, next: readonly string[] = []) {
     if (quitting) return
     quitting = true
     markOpen()
@@ -73,8 +81,8 @@ export async function start(options: StartOptions): Promise<void> {
     await Promise.race([closeAll().catch(() => {}), sleep(QUIT_MS)])
     host?.installDownloaded()
     close()
-    const [command = '', ...args] = launch.command
-    if (restart) spawn(command, args, { detached: true, stdio: 'ignore' }).unref()
+    const [command, ...args] = next
+    if (command) spawn(command, args, { detached: true, stdio: 'ignore' }).unref()
     process.exit(code)
   }
   // A second signal must not end this process while the web page saves: on Ctrl+C, npm sends another one.
@@ -105,7 +113,10 @@ export async function start(options: StartOptions): Promise<void> {
     if (options.apiUrl) apiBase = serverAddress(options.apiUrl)
     const webAuthUrl = options.webAuthUrl && webAddress('NUVRA_AUTH_URL', options.webAuthUrl)
     const request: LaunchRequest = { address: options.address, hidden: options.hidden }
-    if (install) request.release = { version: install.version, program: root }
+    if (install) {
+      const { version, launcher } = install
+      request.release = { version, program: root, launcher, choosesServer: options.apiUrl !== undefined }
+    }
     const instance = await claimInstance(folders, request, handleSecondLaunch)
     if (!instance.first) {
       if (instance.refusal) console.log(instance.refusal)
@@ -158,7 +169,7 @@ export async function start(options: StartOptions): Promise<void> {
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
       loginItem,
       install,
-      quit: (again) => void quit(0, again === 'restart'),
+      quit: (again) => void quit(0, again === 'restart' ? launch.command : []),
     })
     await host.createWindow(options.hidden)
     markOpen()
