@@ -34,7 +34,8 @@ export type OnSecondLaunch = (launched: LaunchRequest) => Promise<LaunchResponse
 type Instance = { first: true; close: () => void } | ({ first: false } & LaunchResponse)
 
 const RESPONSE_TIMEOUT_MS = 15_000
-const CLAIM_TIMEOUT_MS = 15_000
+/** An older version needs time to check whether this one can run, then to save and quit. */
+const CLAIM_TIMEOUT_MS = 30_000
 const RETRY_MS = 250
 const LOCK_MS = 1_000
 
