@@ -12,7 +12,7 @@ const pagePath = (pageId: string) => `/api/pages/${pageId}/`
 /** The operations on the workspace tree, as requests to the server. */
 export const workspace: WorkspaceOperations = {
   async listSpaces() {
-    const response = await api.get<unknown>('/api/spaces/')
+    const response = await api.get('/api/spaces/')
     return readSpaces(asRecord(response)['results'] ?? response)
   },
   createSpace: ({ name }, key) =>

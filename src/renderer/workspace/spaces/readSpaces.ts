@@ -2,7 +2,7 @@ import { asRecord, isRecord } from '@/lib/asRecord'
 import { entriesOf, flagOr, optional, recordOrNull, textOr, type Reader } from '@/lib/readers'
 import type { BannerSetting, IconRef, Page, Space } from '../types'
 
-export const readIcon: Reader<IconRef | null> = recordOrNull<IconRef>({
+export const readIcon = recordOrNull<IconRef>({
   id: textOr(undefined),
   color: (color) => (color === null ? null : textOr(undefined)(color)),
 })
@@ -22,7 +22,7 @@ const readPages = entriesOf<Page>({
 })
 
 /** Reads the spaces from the server's response. */
-export const readSpaces: Reader<Space[]> = entriesOf<Space>({
+export const readSpaces = entriesOf<Space>({
   name: textOr('Untitled'),
   favorite: flagOr(false),
   isDefault: optional(flagOr(false)),

@@ -135,7 +135,7 @@ export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): FieldWithKi
   kind,
 })
 
-export const readRowLink: Reader<RowLink | null> = recordOrNull<RowLink>({
+export const readRowLink = recordOrNull<RowLink>({
   kind: textOr('note') as Reader<RowLink['kind']>,
   pageId: textOr(''),
   rowId: textOr(null),
