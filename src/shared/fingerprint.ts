@@ -52,3 +52,22 @@ export const settingsFingerprint = (settings: Readonly<Record<string, unknown>>,
       .sort()
       .map((feature) => settings[feature] ?? null),
   )
+
+type Fields = Readonly<Record<string, unknown>>
+
+/**
+ * The fingerprint of some fields of a row. It does not depend on what the server adds to the row, so the client can
+ * also compute it for a row that it has not just read.
+ */
+export const fieldsFingerprint = (row: Fields, fields: readonly string[]) =>
+  fingerprintOf(fields.map((field) => row[field] ?? null))
+
+/**
+ * The fingerprint of what a change to a list depends on: which rows there are, their order, and the `fields` of those
+ * that it changes or deletes (`touched`, in the order of the list).
+ */
+export const listFingerprint = (
+  ids: readonly string[],
+  touched: readonly Fields[],
+  fields: readonly string[],
+) => fingerprintOf([ids, touched.map((row) => fieldsFingerprint(row, fields))])

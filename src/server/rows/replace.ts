@@ -34,7 +34,7 @@ function byUniqueTime<Each>(
  * break the links to them. They are matched by the time of their creation; where several share it, by content, then by
  * title, then by order.
  */
-function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly StoredRow[]) {
+export function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly StoredRow[]) {
   const found = new Map<SentRow, StoredRow>()
   const available = new Set(stored)
   // Without deleted rows: a row that was moved away and back also has a deleted version with the same time.
@@ -73,7 +73,7 @@ function matchRows(type: RowType, sent: readonly SentRow[], stored: readonly Sto
   return found
 }
 
-interface Replacement {
+export interface Replacement {
   accountId: string
   pageId: string
   now: number
@@ -85,50 +85,84 @@ interface Replacement {
 /** Limits the number of new rows, since even an empty one takes up space on the disk. */
 const MAX_ROWS = 50_000
 
+export function checkCount(type: RowType, count: number) {
+  if (count > MAX_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MAX_ROWS} entries.`)
+}
+
+export const completed = (type: RowType, row: SentRow): SentRow => ({
+  ...withDefaults(type, row),
+  created_at: createdAt(row),
+})
+
+interface ListRow {
+  /** The row with all fields that the client can write. A stored row only needs those that change. */
+  row: SentRow
+  /** The row as it was sent, with the server fields of an imported one. */
+  sent?: SentRow | undefined
+  /** The stored row, which may be a deleted one that is restored. Undefined for a new row. */
+  before: StoredRow | undefined
+  position: number
+}
+
+/** Returns functions that write and delete the rows of one list, with everything that this causes. */
+export function createListWriter(
+  rows: RowStore,
+  type: RowType,
+  { accountId, pageId, now, today, turn }: Replacement,
+) {
+  const moment = new Date(now).toISOString()
+  // The client can add example rows to a page, but not send their server fields, so those are added here.
+  let samples: ReturnType<typeof examples> | undefined
+  const serverFieldsOf = (row: SentRow) => {
+    if (!row.is_sample) return {}
+    samples ??= examples(type, today)
+    const example = samples.find(({ created_at }) => created_at === row.created_at)
+    return example ? pickServerFields(type, example) : {}
+  }
+
+  return {
+    /** Returns the id of the row, or undefined if there is nothing to write. */
+    write({ row, sent, before, position }: ListRow): string | undefined {
+      if (!before) {
+        const created = newRow(type, row, moment, sent)
+        return rows.add(type, accountId, pageId, { ...created, ...serverFieldsOf(row) }, position)
+      }
+      // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
+      if (turn && before.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null)
+        return undefined
+      const after = changedRow(type, before, row, moment, before.done_at)
+      rows.save(type, before, after)
+      if (turn) type.afterUndo?.({ rows, before, after, now, today }, turn)
+      rows.place(before, position)
+      type.afterSave?.(before, after, rows)
+      return before.id
+    },
+    remove(row: StoredRow) {
+      rows.remove(row.id, now)
+      type.afterDelete?.(row, rows)
+    },
+  }
+}
+
 /** Replaces all rows of a page with the given ones, in their order. */
 export function replaceRows(
   rows: RowStore,
   type: RowType,
-  { accountId, pageId, now, today, turn }: Replacement,
+  replacement: Replacement,
   list: readonly SentRow[],
 ) {
-  const checkCount = (count: number) => {
-    if (count > MAX_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MAX_ROWS} entries.`)
-  }
   // Undo may restore any number of rows.
-  if (!turn) checkCount(list.length)
-  const moment = new Date(now).toISOString()
-  const sent = list.map((row) => ({ ...withDefaults(type, row), created_at: createdAt(row) }))
-  const creationTimes = new Set(sent.map(createdAt))
-  const stored = rows.ofPage(type, pageId, [...creationTimes])
-  const matches = matchRows(type, sent, stored)
-  checkCount(sent.length - matches.size)
-  // The client can add example rows to a page, but not send their server fields, so those are added here.
-  const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
-
-  sent.forEach((row, position) => {
-    const before = matches.get(row)
-    // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
-    if (turn && before?.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null) return
-    if (!before) {
-      const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
-      const serverFields = example ? pickServerFields(type, example) : {}
-      const created = newRow(type, row, moment, list[position])
-      rows.add(type, accountId, pageId, { ...created, ...serverFields }, position)
-      return
-    }
-    const after = changedRow(type, before, row, moment, before.done_at)
-    rows.save(type, before, after)
-    if (turn) type.afterUndo?.({ rows, before, after, now, today }, turn)
-    rows.place(before, position)
-    type.afterSave?.(before, after, rows)
-  })
+  if (!replacement.turn) checkCount(type, list.length)
+  const complete = list.map((row) => completed(type, row))
+  const stored = rows.ofPage(type, replacement.pageId, [...new Set(complete.map(createdAt))])
+  const matches = matchRows(type, complete, stored)
+  checkCount(type, complete.length - matches.size)
+  const writer = createListWriter(rows, type, replacement)
+  complete.forEach((row, position) =>
+    writer.write({ row, sent: list[position], before: matches.get(row), position }),
+  )
 
   const matched = new Set(matches.values())
-  for (const row of stored) {
-    if (row.deleted_at !== null || matched.has(row)) continue
-    rows.remove(row.id, now)
-    type.afterDelete?.(row, rows)
-  }
-  rows.purge(now)
+  for (const row of stored) if (row.deleted_at === null && !matched.has(row)) writer.remove(row)
+  rows.purge(replacement.now)
 }

@@ -1,4 +1,4 @@
-import { fingerprintOf } from '../../shared/fingerprint.ts'
+import { fieldsFingerprint, fingerprintOf } from '../../shared/fingerprint.ts'
 import { conflict } from '../errors.ts'
 import type { StoredRow, RowStore } from './store.ts'
 import type { NewRow, Row, RowType } from './type.ts'
@@ -54,6 +54,8 @@ interface Move {
   pageId: string
   from: string
   base: string
+  /** The fields that `base` covers. Undefined for the whole row as the response had it. */
+  fields?: readonly string[] | undefined
   now: number
 }
 
@@ -96,7 +98,7 @@ export function addRow(
 export function moveRow(
   type: RowType,
   rows: RowStore,
-  { accountId, pageId, from, base, now }: Move,
+  { accountId, pageId, from, base, fields, now }: Move,
   row: NewRow,
 ): string {
   const old = rows.find(type, accountId, from)
@@ -106,7 +108,10 @@ export function moveRow(
     if (moved?.deleted_at === null && moved.page_id === pageId) return moved.id
     throw conflict()
   }
-  if (base !== fingerprintOf(JSON.parse(String(rows.rowJson(type, from))))) throw conflict()
+  const current = fields
+    ? fieldsFingerprint(old.row, fields)
+    : fingerprintOf(JSON.parse(String(rows.rowJson(type, from))))
+  if (base !== current) throw conflict()
   const id = addRow(type, rows, accountId, pageId, row, from)
   rows.remove(from, now)
   return id

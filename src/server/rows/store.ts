@@ -61,6 +61,16 @@ export function createRowStore(db: Database) {
      WHERE page_id = ? AND type = ? AND (deleted_at IS NULL OR created_at IN (SELECT value FROM json_each(?)))
      ORDER BY deleted_at IS NOT NULL, deleted_at DESC, position`,
   )
+  const placesOf = db.prepare(
+    `SELECT id, position, NULL AS deleted_at FROM page_rows
+     WHERE page_id = ? AND type = ? AND deleted_at IS NULL ORDER BY position`,
+  )
+  const deletedOf = db.prepare(
+    `SELECT ${COLUMNS} FROM page_rows
+     WHERE page_id = ? AND type = ? AND deleted_at IS NOT NULL AND created_at IN (SELECT value FROM json_each(?))
+     ORDER BY deleted_at DESC, position`,
+  )
+  const repeatedBy = db.prepare('SELECT id FROM page_rows WHERE next_id = ? AND deleted_at IS NULL').pluck()
   const byEvent = db.prepare(
     `SELECT type, ${COLUMNS} FROM page_rows WHERE event = ? AND account_id = ? AND type = ?`,
   )
@@ -168,6 +178,14 @@ export function createRowStore(db: Database) {
      */
     ofPage: (type: RowType, pageId: string, deleted: readonly unknown[] = []): StoredRow[] =>
       ofPage.all(pageId, type.name, JSON.stringify(deleted)).map(parsed),
+    /** Returns the rows of a page in their order, without their content. */
+    placesOf: (type: RowType, pageId: string) =>
+      placesOf.all(pageId, type.name) as Pick<StoredRow, 'id' | 'position' | 'deleted_at'>[],
+    /** Returns the deleted rows of a page that were created at one of the given times, the last deleted first. */
+    deletedOf: (type: RowType, pageId: string, times: readonly unknown[]): StoredRow[] =>
+      deletedOf.all(pageId, type.name, JSON.stringify(times)).map(parsed),
+    /** Returns the ids of the tasks whose next repetition this is. */
+    repeatedBy: (id: string) => repeatedBy.all(id) as string[],
     byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
       byEvent.all(eventId, accountId, type.name).map(parsed),
     /** Returns the rows of other pages that were created at the same time. */
@@ -217,7 +235,7 @@ export function createRowStore(db: Database) {
     forgetLinked: () => linked.clear(),
 
     /** Moves a row to a position in its list. Restores it if it was deleted. */
-    place(row: StoredRow, position: number) {
+    place(row: Pick<StoredRow, 'id' | 'position' | 'deleted_at'>, position: number) {
       if (row.position !== position || row.deleted_at !== null) place.run(position, row.id)
     },
     remove: (id: string, now: number) => drop.run(now, id),

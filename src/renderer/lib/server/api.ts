@@ -44,6 +44,8 @@ interface RequestOptions extends Omit<RequestInit, 'headers'> {
   headers?: Record<string, string> | undefined
   /** An earlier response to the same request. If nothing has changed since, the request resolves to this object again. */
   known?: unknown
+  /** Gets the headers of a successful response. */
+  onHeaders?: ((headers: Headers) => void) | undefined
 }
 
 /** The ETags of responses, by their parsed bodies. */
@@ -75,11 +77,11 @@ async function parse(response: Response): Promise<unknown> {
 }
 
 async function send(path: string, { known, ...options }: RequestOptions): Promise<Response> {
-  const { auth = true, headers, ...rest } = options
+  const { auth = true, headers, onHeaders, ...rest } = options
   const access = auth ? getAccessToken() : null
   const etag = etags.get(known as object)
   try {
-    return await fetchFromServer(path, {
+    const response = await fetchFromServer(path, {
       ...rest,
       headers: {
         'Content-Type': 'application/json',
@@ -88,6 +90,8 @@ async function send(path: string, { known, ...options }: RequestOptions): Promis
         ...headers,
       },
     })
+    if (response.ok) onHeaders?.(response.headers)
+    return response
   } catch (cause) {
     // Every browser has its own message for this, and none of them is meant for users.
     if (!(cause instanceof TypeError)) throw cause

@@ -13,10 +13,11 @@ export async function readQuery<Result>(
   queryKey: QueryKey,
   path: string,
   parse: (response: unknown) => Result,
+  onHeaders?: (headers: Headers) => void,
 ): Promise<Result> {
   const query = queryClient.getQueryCache().find({ queryKey, exact: true })
   const last = query && lastResponses.get(query)
-  const response = await api.get(path, { known: last?.response })
+  const response = await api.get(path, { known: last?.response, onHeaders })
   if (last && response === last.response) return last.result as Result
   const result = parse(response)
   if (query) lastResponses.set(query, { response, result })

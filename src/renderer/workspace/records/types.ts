@@ -63,6 +63,11 @@ export interface RecordProvider<Row extends RecordRow> {
    */
   replace: (pageId: string, rows: readonly Row[], base?: readonly Row[], turn?: Turn) => Promise<Row[]>
   sample: () => Promise<Row[]>
+  /**
+   * Whether a `base` need not come from `list`: it may also be the rows as this window knows them. The server then
+   * checks only what the change depends on, and `replace` sends only what changes. Not every server supports this.
+   */
+  acceptsChanges?: () => boolean
 }
 
 /** A change that has failed. It stays in the outbox until one of these functions is called. */

@@ -4,6 +4,8 @@ import type { App, ServerContext } from '../../context.ts'
 import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
 import { conflict, deletedSince, rowNotFound, notFound } from '../../errors.ts'
+import type { Runs } from '../../../shared/places.ts'
+import { changeList } from '../../rows/changeList.ts'
 import { replaceRows } from '../../rows/replace.ts'
 import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
@@ -14,16 +16,29 @@ import { tasks } from '../../rows/types/tasks.ts'
 import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
 
 const PageQuery = Type.Object({ page: Type.String({ minLength: 1 }) })
+/** `fields` names the fields of rows that `over` covers. */
+const CoveredFields = Type.Object({ fields: Type.Optional(Type.String()) })
 const CreateQuery = Type.Object({
   ...IdempotencyKey.properties,
   ...Precondition.properties,
+  ...CoveredFields.properties,
   from: Type.Optional(Type.String()),
 })
 /** `today` is the current day in the client's time zone. */
 const PatchQuery = Type.Object({ ...RowPrecondition.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
 const ReplaceQuery = Type.Object({ ...PageQuery.properties, ...Precondition.properties, turn: Turn })
+const ChangeQuery = Type.Object({
+  ...PageQuery.properties,
+  ...CoveredFields.properties,
+  over: Type.String(),
+  turn: Turn,
+})
+const Order = Type.Array(Type.Tuple([Type.Integer({ minimum: 0 }), Type.Integer({ minimum: 1 })]))
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
+
+/** Each name counts once, since a fingerprint of many large texts would take long. */
+const namesIn = (names = '') => [...new Set(names.split(','))]
 
 /** The schemas of the request bodies. Every field is optional. */
 function bodySchemas({ fields, imported = {}, list }: RowType) {
@@ -35,11 +50,16 @@ function bodySchemas({ fields, imported = {}, list }: RowType) {
   const written = optional(fields)
   const patch = { ...written, is_sample: Type.Optional(Type.Boolean()) }
   const full = { ...patch, created_at: Type.Optional(Type.String({ maxLength: 100 })) }
+  const listed = { ...full, ...optional(imported) }
   return {
     patch: Type.Object(patch, closed),
     create: Type.Object({ ...full, page: Type.String({ minLength: 1 }) }, closed),
-    replace: Type.Object(
-      { [list]: Type.Array(Type.Object({ ...full, ...optional(imported) }, closed)) },
+    replace: Type.Object({ [list]: Type.Array(Type.Object(listed, closed)) }, closed),
+    change: Type.Object(
+      {
+        [list]: Type.Array(Type.Object({ ...listed, id: Type.Optional(Type.String()) }, closed)),
+        order: Order,
+      },
       closed,
     ),
   }
@@ -83,8 +103,26 @@ function typeRoutes(app: App, context: ServerContext, type: RowType) {
     const { page } = request.query
     await waitForTurn(request, reply, () => rows.listSize(page))
     requirePage(request.accountId, page)
+    // Tells the client that it can send changes instead of whole lists.
+    reply.header('accept-patch', 'application/json')
     return sendJson(reply, rows.listJson(type, page))
   })
+
+  app.patch(
+    path,
+    { schema: { querystring: ChangeQuery, body: body.change } },
+    async ({ accountId, query, body }, reply) => {
+      const { page: pageId, turn, over: base } = query
+      const { [type.list]: sent = [], order } = body as Record<string, SentRow[]> & { order: Runs }
+      const fields = namesIn(query.fields)
+      const json = write(() => {
+        requirePage(accountId, pageId)
+        const replacement = { accountId, pageId, now: now(), today: today(), turn }
+        return changeList(rows, type, replacement, { sent, order, base, fields })
+      })
+      return sendJson(reply, json)
+    },
+  )
 
   app.get(`${path}sample/`, async () => examples(type, today()))
 
@@ -95,8 +133,9 @@ function typeRoutes(app: App, context: ServerContext, type: RowType) {
       requirePage(accountId, page)
       const row = newRow(type, sent, newCreationTime())
       const { from, over: base } = query
+      const fields = query.fields === undefined ? undefined : namesIn(query.fields)
       if (from === undefined || base === undefined) return addRow(type, rows, accountId, page, row, from)
-      return moveRow(type, rows, { accountId, pageId: page, from, base, now: now() }, row)
+      return moveRow(type, rows, { accountId, pageId: page, from, base, fields, now: now() }, row)
     })
     const row = writtenRow(rows, type, accountId, id)
     if (!row) throw deletedSince()

@@ -2,7 +2,7 @@ import { randomId } from '@/lib/randomId'
 import { mergeList, inverse } from '../merge/mergeList'
 import { isUnchanged } from '../merge/mergeRow'
 import { inOrder, without } from '../rows'
-import { isConflict } from '../sending/errors'
+import { isConflict, isDeleted } from '../sending/errors'
 import { CONFLICT_POLICY, type Origin } from '../sending/conflictPolicy'
 import { withdrawRefused, withdrawTarget } from '../sending/refused'
 import { asMutation, send, type Attempt } from '../sending/send'
@@ -81,8 +81,12 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
      */
     const isWhole = (stored: readonly Row[]) => stored.length === sent.length
 
-    async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
-      const before = await provider.list(pageId)
+    /** `known`: the rows as this window knows them. Without them, the list is read first. */
+    async function write(
+      known?: readonly Row[],
+      tries = 1,
+    ): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
+      const before = known ?? (await provider.list(pageId))
       noteNextRows(before)
       sent = apply(before)
       // The edit that this change reverts may just have been refused. Then `earlier` rejects, and this change is
@@ -93,16 +97,18 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       try {
         return { before, stored: await provider.replace(pageId, sent, before, turn) }
       } catch (error) {
+        if (known && (isConflict(error) || isDeleted(error))) return write()
         if (!isConflict(error) || tries === MAX_TRIES) throw error
-        return write(tries + 1)
+        return write(undefined, tries + 1)
       }
     }
 
     const run = list.run<readonly Row[]>({
       after: 'all',
       optimistic: apply,
-      async send() {
-        const { before, stored } = await write()
+      async send(rows) {
+        const known = provider.acceptsChanges?.() ? rows?.filter(({ id }) => !refused.has(id)) : undefined
+        const { before, stored } = await write(known)
         if (stored === before) return before
         // `before` did not contain the rows that this change restores, so their next rows are noted here.
         noteNextRows(stored)

@@ -87,14 +87,18 @@ export function createMoves<Row extends RecordRow>(
      */
     let first: Row | undefined
 
-    /** Creates the row on the other page. Resolves to null when somebody else has deleted or moved it. */
+    /**
+     * Creates the row on the other page. Resolves to null when somebody else has deleted or moved it. `known`: the rows
+     * as this window knows them. Without them, the list is read first.
+     */
     async function createCopy(
       place: ReservedPlace<Row>,
       id: string,
       origin: Origin,
+      known?: readonly Row[],
       tries = 1,
-    ): Promise<{ leaving: Row; created: Row } | null> {
-      const rows = await provider.list(pageId)
+    ): Promise<{ leaving: Row; created: Row; hasLeft: boolean } | null> {
+      const rows = known ?? (await provider.list(pageId))
       const current = rowOf(id, rows)
       // The row may be missing because an earlier request has moved it, although its response was lost.
       const leaving = current ? copyOf(current) : (first ?? (origin === 'resumed' ? copy : undefined))
@@ -102,11 +106,12 @@ export function createMoves<Row extends RecordRow>(
       first ??= origin === 'resumed' ? copy : leaving
       try {
         const base = tries > MAX_TRIES ? undefined : rows
-        return { leaving, created: await place.create(leaving, first, { key, origin, from: id, base }) }
+        const created = await place.create(leaving, first, { key, origin, from: id, base })
+        return { leaving, created, hasLeft: Boolean(base && provider.acceptsChanges?.()) }
       } catch (error) {
         if (isRefusal(error)) first = undefined
         if (!isConflict(error)) throw error
-        return current ? createCopy(place, id, origin, tries + 1) : null
+        return current ? createCopy(place, id, origin, undefined, tries + 1) : null
       }
     }
 
@@ -116,20 +121,22 @@ export function createMoves<Row extends RecordRow>(
       const arrival = list.run({
         after: [rowKey],
         optimistic: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
-        async send() {
+        async send(rows) {
           await place.whenFree
           // Throws when a pending change to the list was refused. The row must stay then: that change could not be
           // retried once the row has left.
           await earlier
           const id = storedId(row.id)
-          const result = await createCopy(place, id, origin)
+          const known = rows ?? [{ ...row, id }]
+          const isKnown = provider.acceptsChanges?.() && rowOf(id, known)
+          const result = await createCopy(place, id, origin, isKnown ? known : undefined)
           if (!result) return null
-          const { leaving, created } = result
+          const { leaving, created, hasLeft } = result
           // Links to the row have to be updated before it is deleted here, or they would be lost with it.
           await context.onMove?.(created, toPageId, id)
           // Not every server has deleted the row here by now. It may have changed since it was copied, for example
           // because a row that it links to has moved.
-          const now = rowOf(id, await provider.list(pageId))
+          const now = hasLeft ? undefined : rowOf(id, await provider.list(pageId))
           const patch = now ? mergeRow(created, leaving, copyOf(now)) : {}
           const isSame = Object.keys(patch).length === 0
           const arrived = isSame ? created : ((await place.write(created.id, patch)) ?? created)

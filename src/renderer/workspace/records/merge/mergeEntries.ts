@@ -1,3 +1,4 @@
+import { longestAscending } from '../../../../shared/places.ts'
 import type { ListChange } from '../types'
 
 interface Merging<Entry> {
@@ -76,33 +77,11 @@ export function mergeEntries<Entry extends { id: string }>(
   ]
 }
 
-/**
- * The smallest set of entries that must have moved: all others are still in their old order, as a longest increasing
- * subsequence of the old places.
- */
+/** The smallest set of entries that must have moved: all others are still in their old order. */
 function movedEntries<Entry extends { id: string }>(
   entries: readonly Entry[],
   placeOf: (id: string) => number,
 ): Set<Entry> {
-  const places = entries.map(({ id }) => placeOf(id))
-  if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0))) return new Set()
-  /**
-   * `ends[n]`: the index at which the best increasing subsequence of n + 1 entries ends. `previous[at]`: the index
-   * before `at` in its subsequence, or -1.
-   */
-  const ends: number[] = []
-  const previous: number[] = []
-  places.forEach((place, at) => {
-    let [low, high] = [0, ends.length]
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if ((places[ends[middle] ?? 0] ?? 0) < place) low = middle + 1
-      else high = middle
-    }
-    previous.push(ends[low - 1] ?? -1)
-    ends[low] = at
-  })
-  const moved = new Set(entries)
-  for (let at = ends.at(-1) ?? -1; at >= 0; at = previous[at] ?? -1) moved.delete(entries[at] as Entry)
-  return moved
+  const ascending = longestAscending(entries.map(({ id }) => placeOf(id)))
+  return new Set(entries.filter((_, at) => !ascending.has(at)))
 }

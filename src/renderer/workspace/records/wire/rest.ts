@@ -1,9 +1,16 @@
-import { fingerprintOf, rowPrecondition } from '../../../../shared/fingerprint.ts'
+import {
+  fieldsFingerprint,
+  fingerprintOf,
+  listFingerprint,
+  rowPrecondition,
+} from '../../../../shared/fingerprint.ts'
+import { fromRuns, toRuns, type Runs } from '../../../../shared/places.ts'
 import { asRecord, isRecord } from '@/lib/asRecord'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
 import { readQuery } from '@/lib/server/readQuery'
-import type { RecordProvider, RecordRow } from '../types'
+import { isEqual } from '../rows'
+import type { RecordProvider, RecordRow, Turn } from '../types'
 import { asId, type Wire, type WireForm } from './wireForm'
 
 /** The path of one row. Throws for an id that would lead to another path. */
@@ -56,19 +63,78 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
   /** The response behind each list. Its fingerprint tells the server on which state a change was made. */
   const responses = new WeakMap<readonly Row[], unknown>()
 
+  /** Whether the server accepts changes to lists. Other servers need whole lists. */
+  let acceptsChanges = false
+  const fields = Object.keys(toWire(fromWire({})))
+
+  const wholeRow = (row: Row): Wire => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })
+
+  /**
+   * Returns a function that converts a row of `base` to the server's format. If the list has just been read, the rows
+   * are exactly as the server has sent them.
+   */
+  function wireIn(base: readonly Row[]) {
+    const wires = new Map(wiresOf(responses.get(base)).map((wire) => [asId(wire['id']), wire]))
+    return (row: Row) => wires.get(row.id) ?? toWire(row)
+  }
+
+  /** Like `replace`, but sends only what is different in `base`, and gets only what the server has changed. */
+  async function change(pageId: string, rows: readonly Row[], base: readonly Row[], turn: Turn | undefined) {
+    const known = new Map(base.map((row, place) => [row.id, { row, place }]))
+    const patches = new Map<string, Wire>()
+    const added: Wire[] = []
+    const places = rows.map((row) => {
+      const before = known.get(row.id)
+      if (!before) return base.length + added.push(wholeRow(row)) - 1
+      if (row !== before.row) {
+        const [from, to] = [toWire(before.row), toWire(row)]
+        const changed = fields.filter((field) => !isEqual(from[field], to[field]))
+        if (changed.length > 0)
+          patches.set(row.id, Object.fromEntries(changed.map((field) => [field, to[field]])))
+      }
+      return before.place
+    })
+    const remaining = new Set(places)
+    const touched = base.filter(({ id }, place) => patches.has(id) || !remaining.has(place))
+    const ids = base.map(({ id }) => id)
+    const seen = listFingerprint(ids, touched.map(wireIn(base)), fields)
+    const response = await api.patch<Record<string, Wire[]> & { order: Runs }>(
+      `${byPage(path, pageId)}&over=${seen}&fields=${fields.join()}${turn ? `&turn=${turn}` : ''}`,
+      {
+        [bulkKey]: [...[...patches].map(([id, patch]) => ({ ...patch, id })), ...added],
+        order: toRuns(places),
+      },
+    )
+    const written = new Map((response[bulkKey] ?? []).map(fromWire).map((row) => [row.id, row]))
+    const all = base.map((row) => written.get(row.id) ?? row)
+    all.push(...[...written.values()].filter(({ id }) => !known.has(id)))
+    const order = fromRuns(response.order, all.length)
+    if (!order) throw new Error('The server has returned an order that does not fit the rows.')
+    return order.flatMap((place) => all[place] ?? [])
+  }
+
   return {
     list: (pageId) =>
-      readQuery([key, pageId], byPage(path, pageId), (response) => {
-        const rows = rowsOf(response)
-        responses.set(rows, response)
-        return rows
-      }),
+      readQuery(
+        [key, pageId],
+        byPage(path, pageId),
+        (response) => {
+          const rows = rowsOf(response)
+          responses.set(rows, response)
+          return rows
+        },
+        (headers) => (acceptsChanges = headers.has('Accept-Patch')),
+      ),
     async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
       let address =
         withIdempotencyKey(path, idempotencyKey) +
         (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
-      if (base) {
+      if (base && acceptsChanges) {
+        const original = base.find(({ id }) => id === from)
+        const seen = original ? fieldsFingerprint(wireIn(base)(original), fields) : ''
+        address += `&over=${seen}&fields=${fields.join()}`
+      } else if (base) {
         const original = wiresOf(responses.get(base)).find(({ id }) => asId(id) === from)
         address += `&over=${fingerprintOf(original ?? null)}`
       }
@@ -83,12 +149,14 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       await api.delete(rowPath(path, id))
       return id
     },
+    acceptsChanges: () => acceptsChanges,
     async replace(pageId, rows, base, turn) {
+      if (acceptsChanges && base) return change(pageId, rows, base, turn)
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
       const seen = base && responses.get(base)
       return rowsOf(
         await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
-          [bulkKey]: rows.map((row) => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })),
+          [bulkKey]: rows.map(wholeRow),
         }),
       )
     },

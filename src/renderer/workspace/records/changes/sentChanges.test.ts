@@ -1,0 +1,136 @@
+import { describe, expect, test } from 'vitest'
+import { recordsOf } from '@/app/features'
+import { tasks } from '@/features/tasks/data'
+import { queryClient } from '@/lib/queryClient'
+import { PAGE_TYPES } from '@/workspace/pageTypes'
+import { fetchTree } from '@/workspace/spaces/SpacesProvider'
+import { realServer } from '../../../../../test/renderer/realServer'
+import type { AnyRecords, Records } from '../records'
+import type { RecordRow } from '../types'
+
+/** Changes to whole lists, sent to the real server. */
+
+const read = <Row extends RecordRow>(records: Records<Row>, pageId: string) =>
+  queryClient.query({ ...records.listQuery(pageId), staleTime: 0 })
+
+test.each(PAGE_TYPES.filter(({ id }) => recordsOf(id)))(
+  'undo and redo on $label pages do not read the list first',
+  async ({ id }) => {
+    const server = await realServer()
+    const records = (await recordsOf(id)?.()) as AnyRecords
+    const pageId = await server.addPage(id)
+    const page = records.page(pageId)
+    await read(records, pageId)
+    await page.replace.mutateAsync(await records.sample())
+    const rows = await read(records, pageId)
+    server.requests()
+
+    // The server compares all fields of the rows that are deleted.
+    const cleared = page.record(() => page.replace.mutate([]))
+    const undone = page.revert(cleared)
+    page.revert(page.revert(undone))
+    await page.whenStored('')
+    expect(server.requests()).toMatchObject(Array(4).fill({ method: 'PATCH', status: 200 }))
+    expect(await read(records, pageId)).toEqual(rows)
+  },
+)
+
+describe('on a page of tasks', () => {
+  const titles = Array.from({ length: 500 }, (_, place) => `Task ${place}`)
+
+  async function open(options?: Parameters<typeof realServer>[0]) {
+    const server = await realServer(options)
+    const pageId = await server.addPage('tasks')
+    await server.send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks: titles.map((title) => ({ title })) })
+    const page = tasks.page(pageId)
+    await read(tasks, pageId)
+    const idOf = (title: string) => page.rows().find((row) => row.title === title)?.id ?? ''
+    const list = async () =>
+      (await server.send<{ title: string; notes: string }[]>('GET', `/api/tasks/?page=${pageId}`)).body
+    /** Renames "Task 7" to "Mine". Returns the edit, once it is stored. */
+    async function rename() {
+      let stored: Promise<unknown> | undefined
+      const edit = page.record(() => {
+        stored = page.update.mutateAsync({ id: idOf('Task 7'), patch: { title: 'Mine' } })
+      })
+      await stored
+      server.requests()
+      return edit
+    }
+    /** Waits until all changes are stored. Returns the methods of their requests, and how much these have moved. */
+    async function finish() {
+      await page.whenStored('')
+      const requests = server.requests()
+      return {
+        methods: requests.map(({ method }) => method),
+        size: requests.reduce((sum, { size }) => sum + size, 0),
+      }
+    }
+    return { ...server, pageId, page, idOf, list, rename, finish }
+  }
+
+  test.each([
+    ['sends only what changes', false, ['PATCH', 'PATCH', 'PATCH'], 4000],
+    [
+      'sends whole lists to a server that needs them',
+      true,
+      ['GET', 'PUT', 'GET', 'PUT', 'GET', 'PUT'],
+      Infinity,
+    ],
+  ])('undo, redo and a new order: the window %s', async (_, isOld, methods, limit) => {
+    const { page, list, rename, finish } = await open({ isOld })
+    page.revert(page.revert(await rename()))
+    const [first = '', ...others] = page.rows().map(({ id }) => id)
+    page.reorder.mutate([...others, first])
+    const sent = await finish()
+    expect(sent.methods).toEqual(methods)
+    expect(sent.size).toBeLessThan(limit)
+    const expected = titles.with(7, 'Mine')
+    expect((await list()).map(({ title }) => title)).toEqual([...expected.slice(1), 'Task 0'])
+  })
+
+  test('undo keeps what others have written in other rows, without reading it', async () => {
+    const { page, send, idOf, list, rename, finish } = await open()
+    const edit = await rename()
+    await send('PATCH', `/api/tasks/${idOf('Task 8')}/`, { notes: 'Theirs' })
+    page.revert(edit)
+    expect((await finish()).methods).toEqual(['PATCH'])
+    expect((await list()).slice(7, 9)).toMatchObject([{ title: 'Task 7' }, { notes: 'Theirs' }])
+  })
+
+  test.each([
+    ['the same row', 'PATCH', { notes: 'Theirs' }],
+    ['a new row', 'POST', { title: 'Theirs' }],
+  ] as const)('undo is merged when others have written %s', async (_, method, body) => {
+    const { page, pageId, send, idOf, list, rename, finish } = await open()
+    const edit = await rename()
+    if (method === 'POST') await send(method, '/api/tasks/', { ...body, page: pageId })
+    else await send(method, `/api/tasks/${idOf('Mine')}/`, body)
+    page.revert(edit)
+    expect((await finish()).methods).toEqual(['PATCH', 'GET', 'PATCH'])
+    const rows = await list()
+    expect(rows[7]).toMatchObject({ title: 'Task 7' })
+    expect(rows).toContainEqual(expect.objectContaining(body))
+    expect(page.rows()).toHaveLength(rows.length)
+  })
+
+  test('a task moves to another page and back without reading either list', async () => {
+    const { page, list, ...server } = await open()
+    const other = await server.addPage('tasks')
+    await fetchTree(queryClient)
+    server.requests()
+    let stored: Promise<unknown> | undefined
+    const moved = page.record(() => {
+      const [row] = page.rows()
+      if (row) stored = page.move.mutateAsync({ row, toPageId: other })
+      return row?.id
+    })
+    await stored
+    page.revert(moved)
+    await tasks.page(other).whenStored('')
+    await page.whenStored('')
+    const reads = server.requests().filter(({ method, path }) => method === 'GET' && path.startsWith('/api/tasks/'))
+    expect(reads).toEqual([])
+    expect((await list()).map(({ title }) => title)).toEqual(titles)
+  })
+})

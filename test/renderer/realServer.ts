@@ -1,0 +1,46 @@
+import { onTestFinished, vi } from 'vitest'
+import { API_BASE } from '@/lib/server/api'
+import { signUp, testServer } from '../../src/server/testing.ts'
+
+interface Sent {
+  method: string
+  path: string
+  status: number
+  /** The characters in the bodies of the request and of its response. */
+  size: number
+}
+
+/**
+ * Connects the interface to the real server, with a new account, until the test ends. With `isOld`, the server does not
+ * tell that it accepts changes to lists, as earlier versions do not.
+ */
+export async function realServer({ isOld = false } = {}) {
+  const app = await testServer()
+  onTestFinished(() => app.close())
+  const { access, send } = await signUp(app)
+  const requests: Sent[] = []
+  vi.stubGlobal('fetch', async (url: string, { method = 'GET', body }: RequestInit) => {
+    const path = url.slice(API_BASE.length)
+    const payload = typeof body === 'string' ? body : ''
+    const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
+    const response = await app.inject({ method: method as 'GET', url: path, headers, payload })
+    requests.push({ method, path, status: response.statusCode, size: payload.length + response.body.length })
+    const accepted = response.headers['accept-patch']
+    return new Response(response.statusCode === 204 ? null : response.body, {
+      status: response.statusCode,
+      headers: accepted && !isOld ? { 'accept-patch': String(accepted) } : {},
+    })
+  })
+  const { body: spaces } = await send<{ id: string }[]>('GET', '/api/spaces/')
+  return {
+    /** Sends a request as another window would. */
+    send,
+    /** Returns the requests of the interface since the last call. */
+    requests: () => requests.splice(0),
+    /** Creates a page and returns its id. */
+    async addPage(typeId: string): Promise<string> {
+      const page = { spaceId: spaces[0]?.id, typeId, name: 'Page' }
+      return (await send<{ id: string }>('POST', '/api/pages/', page)).body.id
+    },
+  }
+}
