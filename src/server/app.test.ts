@@ -307,7 +307,7 @@ describe('requests from other origins', () => {
         expect(reply.headers['access-control-allow-origin']).toBe(origin)
       }
       // Without this header, the interface sends whole lists.
-      expect((await ask(origin)).headers['access-control-expose-headers']).toContain('accept-patch')
+      expect((await ask(origin)).headers['access-control-expose-headers']).toContain('accepts-changes')
       const { statusCode, headers } = await ask(origin, 'OPTIONS')
       expect(statusCode).toBe(204)
       expect(headers['access-control-allow-methods']).toBe('GET, POST, PATCH, PUT, DELETE')

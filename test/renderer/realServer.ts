@@ -25,10 +25,10 @@ export async function realServer({ isOld = false } = {}) {
     const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
     const response = await app.inject({ method: method as 'GET', url: path, headers, payload })
     requests.push({ method, path, status: response.statusCode, size: payload.length + response.body.length })
-    const accepted = response.headers['accept-patch']
+    const accepted = response.headers['accepts-changes']
     return new Response(response.statusCode === 204 ? null : response.body, {
       status: response.statusCode,
-      headers: accepted && !isOld ? { 'accept-patch': String(accepted) } : {},
+      headers: accepted && !isOld ? { 'accepts-changes': String(accepted) } : {},
     })
   })
   const { body: spaces } = await send<{ id: string }[]>('GET', '/api/spaces/')

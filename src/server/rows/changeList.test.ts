@@ -44,10 +44,14 @@ function change(tasks: readonly Sent[], order: Runs = [[0, rows.length]], turn =
   const touched = rows.filter((row, place) => !staying.has(place) || tasks.some(({ id }) => id === row.id))
   const ids = rows.map(({ id }) => id)
   const query = `page=${pageId}&over=${listFingerprint(ids, touched, FIELDS)}&fields=${FIELDS.join()}`
-  return me.send<{ tasks: Row[]; order: Runs }>('PATCH', `/api/tasks/?${query}${turn && `&turn=${turn}`}`, {
-    tasks,
-    order,
-  })
+  return me.send<{ tasks: Row[]; order: Runs }>(
+    'PUT',
+    `/api/tasks/bulk/?${query}${turn && `&turn=${turn}`}`,
+    {
+      tasks,
+      order,
+    },
+  )
 }
 const idOf = (place: number) => rows[place]?.id ?? ''
 
@@ -133,9 +137,14 @@ describe('a change is refused as a whole', () => {
   ])('if the order %s', async (_, tasks, order) => {
     const ids = rows.map(({ id }) => id)
     const query = `page=${pageId}&over=${listFingerprint(ids, [], FIELDS)}&fields=${FIELDS.join()}`
-    expect((await me.send('PATCH', `/api/tasks/?${query}`, { tasks, order })).status).toBe(412)
+    expect((await me.send('PUT', `/api/tasks/bulk/?${query}`, { tasks, order })).status).toBe(412)
     expect(await titles()).toEqual(['A', 'B', 'C', 'D', 'E'])
   })
+})
+
+test('a change without an order is not taken for a whole list', async () => {
+  const { status } = await me.send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks: [{ id: idOf(0) }] })
+  expect([status, await titles()]).toEqual([400, ['A', 'B', 'C', 'D', 'E']])
 })
 
 test('rows of other pages and accounts can be neither read nor changed', async () => {
@@ -147,7 +156,7 @@ test('rows of other pages and accounts can be neither read nor changed', async (
     expect([status, JSON.stringify(body)]).toEqual([412, expect.not.stringContaining(id)])
   }
   const query = `page=${theirPage}&over=${listFingerprint([], [], [])}&fields=`
-  expect((await me.send('PATCH', `/api/tasks/?${query}`, { tasks: [], order: [] })).status).toBe(404)
+  expect((await me.send('PUT', `/api/tasks/bulk/?${query}`, { tasks: [], order: [] })).status).toBe(404)
   expect(await list(theirPage, stranger.send)).toEqual(theirs)
   expect(await list(otherPage)).toEqual(others)
 })

@@ -18,7 +18,7 @@ export interface ListChange {
    */
   order: Runs
   /** The `listFingerprint` of the list that the change was made on, and the fields that it covers. */
-  base: string
+  base: string | undefined
   fields: readonly string[]
 }
 

@@ -3,7 +3,7 @@ import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
 import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
-import { conflict, deletedSince, rowNotFound, notFound } from '../../errors.ts'
+import { conflict, deletedSince, fieldRefusal, rowNotFound, notFound } from '../../errors.ts'
 import type { Runs } from '../../../shared/places.ts'
 import { changeList } from '../../rows/changeList.ts'
 import { replaceRows } from '../../rows/replace.ts'
@@ -27,11 +27,10 @@ const CreateQuery = Type.Object({
 /** `today` is the current day in the client's time zone. */
 const PatchQuery = Type.Object({ ...RowPrecondition.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
-const ReplaceQuery = Type.Object({ ...PageQuery.properties, ...Precondition.properties, turn: Turn })
-const ChangeQuery = Type.Object({
+const ReplaceQuery = Type.Object({
   ...PageQuery.properties,
+  ...Precondition.properties,
   ...CoveredFields.properties,
-  over: Type.String(),
   turn: Turn,
 })
 const Order = Type.Array(Type.Tuple([Type.Integer({ minimum: 0 }), Type.Integer({ minimum: 1 })]))
@@ -54,11 +53,10 @@ function bodySchemas({ fields, imported = {}, list }: RowType) {
   return {
     patch: Type.Object(patch, closed),
     create: Type.Object({ ...full, page: Type.String({ minLength: 1 }) }, closed),
-    replace: Type.Object({ [list]: Type.Array(Type.Object(listed, closed)) }, closed),
-    change: Type.Object(
+    replace: Type.Object(
       {
         [list]: Type.Array(Type.Object({ ...listed, id: Type.Optional(Type.String()) }, closed)),
-        order: Order,
+        order: Type.Optional(Order),
       },
       closed,
     ),
@@ -103,26 +101,9 @@ function typeRoutes(app: App, context: ServerContext, type: RowType) {
     const { page } = request.query
     await waitForTurn(request, reply, () => rows.listSize(page))
     requirePage(request.accountId, page)
-    // Tells the client that it can send changes instead of whole lists.
-    reply.header('accept-patch', 'application/json')
+    reply.header('accepts-changes', 'true')
     return sendJson(reply, rows.listJson(type, page))
   })
-
-  app.patch(
-    path,
-    { schema: { querystring: ChangeQuery, body: body.change } },
-    async ({ accountId, query, body }, reply) => {
-      const { page: pageId, turn, over: base } = query
-      const { [type.list]: sent = [], order } = body as Record<string, SentRow[]> & { order: Runs }
-      const fields = namesIn(query.fields)
-      const json = write(() => {
-        requirePage(accountId, pageId)
-        const replacement = { accountId, pageId, now: now(), today: today(), turn }
-        return changeList(rows, type, replacement, { sent, order, base, fields })
-      })
-      return sendJson(reply, json)
-    },
-  )
 
   app.get(`${path}sample/`, async () => examples(type, today()))
 
@@ -174,16 +155,21 @@ function typeRoutes(app: App, context: ServerContext, type: RowType) {
     `${path}bulk/`,
     { schema: { querystring: ReplaceQuery, body: body.replace } },
     async ({ accountId, query, body }, reply) => {
-      write(() => {
-        requirePage(accountId, query.page)
-        const isCurrent = () =>
-          query.over === fingerprintOf(JSON.parse(String(rows.listJson(type, query.page))))
-        if (query.over !== undefined && !isCurrent()) throw conflict()
-        const sent = (body as Record<string, SentRow[]>)[type.list] ?? []
-        const { page: pageId, turn } = query
-        replaceRows(rows, type, { accountId, pageId, now: now(), today: today(), turn }, sent)
+      const { page: pageId, over: base, turn } = query
+      const { [type.list]: sent = [], order } = body as Record<string, SentRow[]> & { order?: Runs }
+      const json = write(() => {
+        requirePage(accountId, pageId)
+        const replacement = { accountId, pageId, now: now(), today: today(), turn }
+        if (order)
+          return changeList(rows, type, replacement, { sent, order, base, fields: namesIn(query.fields) })
+        // Only a change has ids. Rows that are not in it would be deleted if it were taken for a whole list.
+        if (sent.some(({ id }) => id !== undefined)) throw fieldRefusal('order', 'This field is required.')
+        const isCurrent = () => base === fingerprintOf(JSON.parse(String(rows.listJson(type, pageId))))
+        if (base !== undefined && !isCurrent()) throw conflict()
+        replaceRows(rows, type, replacement, sent)
+        return undefined
       })
-      return sendJson(reply, rows.listJson(type, query.page))
+      return sendJson(reply, json ?? rows.listJson(type, pageId))
     },
   )
 }

@@ -2,7 +2,7 @@ import { randomId } from '@/lib/randomId'
 import { mergeList, inverse } from '../merge/mergeList'
 import { isUnchanged } from '../merge/mergeRow'
 import { inOrder, without } from '../rows'
-import { isConflict, isDeleted } from '../sending/errors'
+import { isConflict, isRefusal } from '../sending/errors'
 import { CONFLICT_POLICY, type Origin } from '../sending/conflictPolicy'
 import { withdrawRefused, withdrawTarget } from '../sending/refused'
 import { asMutation, send, type Attempt } from '../sending/send'
@@ -97,7 +97,8 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       try {
         return { before, stored: await provider.replace(pageId, sent, before, turn) }
       } catch (error) {
-        if (known && (isConflict(error) || isDeleted(error))) return write()
+        // These rows are outdated, or the server has been replaced by one that needs the whole list.
+        if (known && isRefusal(error)) return write()
         if (!isConflict(error) || tries === MAX_TRIES) throw error
         return write(undefined, tries + 1)
       }

@@ -30,7 +30,7 @@ test.each(PAGE_TYPES.filter(({ id }) => recordsOf(id)))(
     const undone = page.revert(cleared)
     page.revert(page.revert(undone))
     await page.whenStored('')
-    expect(server.requests()).toMatchObject(Array(4).fill({ method: 'PATCH', status: 200 }))
+    expect(server.requests()).toMatchObject(Array(4).fill({ method: 'PUT', status: 200 }))
     expect(await read(records, pageId)).toEqual(rows)
   },
 )
@@ -70,7 +70,7 @@ describe('on a page of tasks', () => {
   }
 
   test.each([
-    ['sends only what changes', false, ['PATCH', 'PATCH', 'PATCH'], 4000],
+    ['sends only what changes', false, ['PUT', 'PUT', 'PUT'], 4000],
     [
       'sends whole lists to a server that needs them',
       true,
@@ -94,7 +94,7 @@ describe('on a page of tasks', () => {
     const edit = await rename()
     await send('PATCH', `/api/tasks/${idOf('Task 8')}/`, { notes: 'Theirs' })
     page.revert(edit)
-    expect((await finish()).methods).toEqual(['PATCH'])
+    expect((await finish()).methods).toEqual(['PUT'])
     expect((await list()).slice(7, 9)).toMatchObject([{ title: 'Task 7' }, { notes: 'Theirs' }])
   })
 
@@ -107,7 +107,7 @@ describe('on a page of tasks', () => {
     if (method === 'POST') await send(method, '/api/tasks/', { ...body, page: pageId })
     else await send(method, `/api/tasks/${idOf('Mine')}/`, body)
     page.revert(edit)
-    expect((await finish()).methods).toEqual(['PATCH', 'GET', 'PATCH'])
+    expect((await finish()).methods).toEqual(['PUT', 'GET', 'PUT'])
     const rows = await list()
     expect(rows[7]).toMatchObject({ title: 'Task 7' })
     expect(rows).toContainEqual(expect.objectContaining(body))
@@ -129,7 +129,9 @@ describe('on a page of tasks', () => {
     page.revert(moved)
     await tasks.page(other).whenStored('')
     await page.whenStored('')
-    const reads = server.requests().filter(({ method, path }) => method === 'GET' && path.startsWith('/api/tasks/'))
+    const reads = server
+      .requests()
+      .filter(({ method, path }) => method === 'GET' && path.startsWith('/api/tasks/'))
     expect(reads).toEqual([])
     expect((await list()).map(({ title }) => title)).toEqual(titles)
   })

@@ -98,8 +98,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     const touched = base.filter(({ id }, place) => patches.has(id) || !remaining.has(place))
     const ids = base.map(({ id }) => id)
     const seen = listFingerprint(ids, touched.map(wireIn(base)), fields)
-    const response = await api.patch<Record<string, Wire[]> & { order: Runs }>(
-      `${byPage(path, pageId)}&over=${seen}&fields=${fields.join()}${turn ? `&turn=${turn}` : ''}`,
+    const response = await api.put<Record<string, Wire[]> & { order: Runs }>(
+      `${byPage(`${path}bulk/`, pageId)}&over=${seen}&fields=${fields.join()}${turn ? `&turn=${turn}` : ''}`,
       {
         [bulkKey]: [...[...patches].map(([id, patch]) => ({ ...patch, id })), ...added],
         order: toRuns(places),
@@ -123,7 +123,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
           responses.set(rows, response)
           return rows
         },
-        (headers) => (acceptsChanges = headers.has('Accept-Patch')),
+        (headers) => (acceptsChanges = headers.has('Accepts-Changes')),
       ),
     async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
