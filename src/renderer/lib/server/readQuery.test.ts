@@ -45,6 +45,12 @@ it('resolves to the same result while nothing has changed, and to the new data a
   expect(requests).toEqual([undefined, 'W/"12"', 'W/"12"', 'W/"23"'])
 })
 
+it("resolves to the server's data even if the cached data has been changed since", async () => {
+  const first = await read()
+  queryClient.setQueryData(queryKey, { rows: 'not stored yet' })
+  expect(await read()).toBe(first)
+})
+
 it.each([
   ['sends no ETags', { sends: false, accepts: true }, [undefined, undefined]],
   ['refuses the header', { sends: true, accepts: false }, [undefined, 'W/"12"', undefined]],
