@@ -18,15 +18,15 @@ function findOnPath(name: string): string[] {
 }
 
 function findBrowser(): string {
-  const [file] = NAMES.flatMap(onPath)
-  if (!file) throw new Error(`These tests need a browser on the PATH: ${NAMES.join(', ')}`)
+  const [file] = BROWSERS.flatMap(findOnPath)
+  if (!file) throw new Error(`These tests need a browser on the PATH: ${BROWSERS.join(', ')}`)
   return file
 }
 
-/** A busy machine takes its time. */
+/** In ms. The default is too short for a busy machine. */
 const timeout = 120_000
 
-/** This machine's own Chromium, without a window. */
+/** Starts the Chromium of this machine without a window. */
 export async function launchBrowser(): Promise<Browser> {
   const executablePath = findBrowser()
   const browser = await chromium.launch({ executablePath, timeout })

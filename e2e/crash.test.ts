@@ -2,11 +2,11 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
+import { createHome, signUp, startApp, type App } from './app'
 import { launchLastingBrowser, type LastingBrowser } from './browser'
-import { write } from './user'
+import { typeText } from './user'
 
-const home = newHome()
+const home = createHome()
 let app: App
 let browser: LastingBrowser
 
@@ -18,7 +18,7 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await browser.crash()
-  await app.end()
+  await app.stop()
   home.remove()
 })
 
@@ -45,7 +45,7 @@ test('what was written while the server was unreachable is there after the brows
   await notes.evaluate('location.hash += "/n/new"')
   await notes.getByRole('textbox', { name: 'Title', exact: true }).waitFor()
   await disconnect(notes)
-  await write(notes, 'Plans')
+  await typeText(notes, 'Plans')
   await notes.locator('textarea:not(header *)').first().click()
 
   const tasks = await openPage('Tasks')
@@ -57,7 +57,7 @@ test('what was written while the server was unreachable is there after the brows
   await tasks.getByText('Pay the power bill', { exact: true }).click({ button: 'right' })
   await tasks.getByRole('menuitem', { name: 'Open details' }).click()
   await tasks.getByRole('textbox', { name: 'Notes' }).click()
-  await write(tasks, 'Ask Ben first')
+  await typeText(tasks, 'Ask Ben first')
 
   // Longer than changes are retried, so that the user is told that they could not be saved.
   const words = Array.from({ length: 40 }, (_, place) => `word${place}`)

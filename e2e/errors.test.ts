@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { startAsNewUser, stopAll } from './user'
 
 /** Each of these texts is used by one component only. */
 const TEXTS = ['Estimated effort', 'No tasks yet', 'Open on', 'Search', 'Session title', 'Toggle sidebar']
@@ -20,9 +20,9 @@ const breakPart = (text: string) => page.evaluate((text) => Object.assign(global
 const button = (name: string) => page.getByRole('button', { name, exact: true }).first()
 
 beforeAll(async () => {
-  ;({ page } = await newUser({ prepare: makeBreakable }))
+  ;({ page } = await startAsNewUser({ prepare: makeBreakable }))
 })
-afterAll(endUser)
+afterAll(stopAll)
 
 test('a broken page leaves the sidebar and the tabs usable, and is tried again when it is opened again', async () => {
   await breakPart('No tasks yet')

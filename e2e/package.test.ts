@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createCopy } from '../scripts/package.js'
 import { claimInstance } from '../src/main/instance'
-import { newHome, startApp, type App } from './app'
+import { createHome, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-const home = newHome()
+const home = createHome()
 const bin = join(home.folder, 'bin')
 
 /** Starts the copy of this version. */
@@ -35,7 +35,7 @@ test('a newer copy takes over from an older one, unless it cannot run here', asy
   const broken = await start('1.2.0')
   await expect.poll(() => [older, broken].some(isRunning)).toBe(false)
   expect(isRunning(second)).toBe(true)
-  await second.end()
+  await second.stop()
 })
 
 test('a newer copy that was started without a server takes over with that of the older one', async () => {
@@ -68,7 +68,7 @@ test('a copy that cannot run here says so, and makes room for one that can', asy
     expect(broken.process.exitCode).toBe(0)
     await page.goto(older.address)
     await page.getByRole('button', { name: 'Sign in' }).waitFor()
-    await older.end()
+    await older.stop()
   } finally {
     await browser.close()
   }

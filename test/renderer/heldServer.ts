@@ -131,7 +131,7 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       }
       dispatchEvent(new Event('pageshow'))
     },
-    /** Nobody hears the answers to what was asked before, since its window has crashed. */
+    /** Drops all open requests without a response, as if their window had crashed. */
     forget: () => void open.splice(0),
     /** Answers everything until nothing is asked any more. */
     async answerAll() {
