@@ -4,7 +4,9 @@ import {
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import { asRecord, isRecord } from '@/lib/asRecord'
 import type { Period } from '@/lib/periods'
+import { listOf, numberOr, record, recordOrNull, textOr } from '@/lib/readers'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { BookStatus, BookUnit } from './model'
 
@@ -65,7 +67,16 @@ export const DEFAULT_SETTINGS: BookshelfSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('bookshelf', pageId)
 
-const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+const readPlan = recordOrNull<ReadingPlan>({
+  date: textOr(''),
+  items: listOf((item) => (isRecord(item) ? readItem(item) : undefined)),
+})
+const readItem = record<ReadingPlan['items'][number]>({ bookId: textOr(''), amount: numberOr(0) })
+
+const load = (stored: unknown): BookshelfSettings => ({
+  ...mergeTableSettings(DEFAULT_SETTINGS, stored),
+  plan: readPlan(asRecord(stored)['plan']),
+})
 
 export const useBookshelfSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

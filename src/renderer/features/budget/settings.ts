@@ -62,10 +62,10 @@ export const DEFAULT_SETTINGS: BudgetSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('budget', pageId)
 
-export const load = (stored: unknown): BudgetSettings => ({
-  ...mergeTableSettings(DEFAULT_SETTINGS, stored),
-  currency: { ...USD, ...asRecord(asRecord(stored)['currency']) },
-})
+export function load(stored: unknown): BudgetSettings {
+  const settings = mergeTableSettings(DEFAULT_SETTINGS, stored)
+  return asRecord(stored)['openingBalance'] === null ? { ...settings, openingBalance: null } : settings
+}
 
 export const useBudgetSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

@@ -1,6 +1,7 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
+import { completeSettings } from '@/lib/settings/completeSettings'
 import { deletedValuesAfter, valueName } from '@/lib/settings/deletedValues'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { sameLabel, slug, vocabularyId } from '@/lib/slug'
@@ -66,16 +67,12 @@ const DEFAULT_SETTINGS: CalendarSettings = {
 const SETTINGS_KEY = (pageId: string) => pageSettingsKey('calendar', pageId)
 
 export function load(stored: unknown): CalendarSettings {
-  const record = asRecord(stored) as Partial<CalendarSettings>
-  const calendars = Array.isArray(record.calendars) ? record.calendars : DEFAULT_SETTINGS.calendars
-  const defaults = { ...DEFAULT_SETTINGS.defaults, ...asRecord(record.defaults) }
+  const settings = completeSettings(DEFAULT_SETTINGS, stored)
+  const { calendars, defaults } = settings
+  const isCleared = asRecord(asRecord(stored)['defaults'])['calendarId'] === null
   return {
-    ...DEFAULT_SETTINGS,
-    ...record,
-    calendars,
-    former: Array.isArray(record.former) ? record.former : [],
-    hidden: asRecord(record.hidden) as CalendarSettings['hidden'],
-    defaults: { ...defaults, calendarId: defaults.calendarId ?? calendars[0]?.id ?? null },
+    ...settings,
+    defaults: isCleared ? { ...defaults, calendarId: calendars[0]?.id ?? null } : defaults,
   }
 }
 

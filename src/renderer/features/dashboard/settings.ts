@@ -1,3 +1,5 @@
+import { asRecord, isRecord } from '@/lib/asRecord'
+import { textOr } from '@/lib/readers'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { widgetKind, type StatBlockId, type WidgetKindId } from './kinds'
 
@@ -49,30 +51,31 @@ export const DEFAULT_SETTINGS: DashboardSettings = {
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('dashboard', pageId)
 
 function readWidget(stored: unknown): DashboardWidget[] {
-  const given = (stored ?? {}) as Partial<DashboardWidget>
-  const kind = widgetKind(given.kind)?.id
+  const given = asRecord(stored)
+  const kind = widgetKind(textOr(undefined)(given['kind']))?.id
   if (!kind) return []
   return [
     {
-      id: given.id ?? `w-${kind}`,
+      id: textOr(`w-${kind}`)(given['id']),
       kind,
-      pageId: given.pageId ?? null,
-      span: given.span === 'full' ? 'full' : 'half',
-      view: given.view ?? null,
-      option: given.option ?? null,
+      pageId: textOr(null)(given['pageId']),
+      span: given['span'] === 'full' ? 'full' : 'half',
+      view: textOr(null)(given['view']),
+      option: given['option'] ?? null,
     },
   ]
 }
 
 export function load(stored: unknown): DashboardSettings {
-  const record = { ...DEFAULT_SETTINGS, ...(stored as Partial<DashboardSettings> | null) }
-  const { widgets, stats } = record as { widgets: unknown; stats: unknown }
+  const record = asRecord(stored)
+  const { widgets, stats, period } = record
   return {
     ...record,
     widgets: Array.isArray(widgets)
       ? widgets.flatMap(readWidget).slice(0, MAX_WIDGETS)
       : DEFAULT_SETTINGS.widgets,
-    stats: stats && typeof stats === 'object' ? stats : {},
+    stats: Object.fromEntries(Object.entries(asRecord(stats)).filter(([, block]) => isRecord(block))),
+    period: textOr(DEFAULT_SETTINGS.period)(period),
   }
 }
 

@@ -1,5 +1,9 @@
 import type { PickedFile } from '@platform'
+import { asRecord } from '@/lib/asRecord'
+import { entriesOf, textOr } from '@/lib/readers'
+import { completeSettings } from '@/lib/settings/completeSettings'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { readBanner } from '@/workspace/spaces/readSpaces'
 import type { BannerSetting } from '@/workspace/types'
 import { clampPlan, DEFAULT_PLAN, type FocusPlan } from './model'
 
@@ -40,17 +44,18 @@ const DEFAULT_SETTINGS: FocusPageSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('focus', pageId)
 
+const readFiles = entriesOf<PickedFile>({ name: textOr('') })
+
 function load(stored: unknown): FocusPageSettings {
-  const given = (stored ?? {}) as Partial<FocusPageSettings>
-  const record = { ...DEFAULT_SETTINGS, ...given }
+  const record = completeSettings(DEFAULT_SETTINGS, stored)
   const { focusMinutes, breakMinutes, cycles } = clampPlan(record)
   return {
     ...record,
     focusMinutes,
     breakMinutes,
     cycles,
-    background: given.background ?? DEFAULT_BACKGROUND,
-    library: Array.isArray(record.library) ? record.library : [],
+    background: readBanner(asRecord(stored)['background']) ?? DEFAULT_BACKGROUND,
+    library: readFiles(asRecord(stored)['library']),
     sound: SOUND_SOURCES.some(({ id }) => id === record.sound) ? record.sound : 'none',
   }
 }

@@ -1,5 +1,5 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { asRecord } from '@/lib/asRecord'
+import { completeSettings } from '@/lib/settings/completeSettings'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
 /** `min` is the minimum width of a card in rem, `body` the number of lines that it shows of a note. */
@@ -58,16 +58,7 @@ export const ZOOM_STEP = 0.1
 
 const SETTINGS_KEY = (pageId: string) => pageSettingsKey('notes', pageId)
 
-export function load(stored: unknown): NoteSettings {
-  const record = asRecord(stored)
-  return {
-    ...DEFAULT_SETTINGS,
-    ...record,
-    tags: Array.isArray(record['tags']) ? (record['tags'] as VocabularyItem[]) : DEFAULT_SETTINGS.tags,
-    former: Array.isArray(record['former']) ? (record['former'] as VocabularyItem[]) : [],
-    defaults: { ...DEFAULT_SETTINGS.defaults, ...asRecord(record['defaults']) },
-  }
-}
+export const load = (stored: unknown): NoteSettings => completeSettings(DEFAULT_SETTINGS, stored)
 
 export const useNoteSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

@@ -1,4 +1,4 @@
-import { asRecord } from '@/lib/asRecord'
+import { completeSettings } from '@/lib/settings/completeSettings'
 import { USD, type Currency } from '@/lib/money'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
@@ -19,9 +19,6 @@ const DEFAULT_SETTINGS: TripsSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('trips', pageId)
 
-export const load = (stored: unknown): TripsSettings => {
-  const given = asRecord(stored)
-  return { ...DEFAULT_SETTINGS, ...given, currency: { ...USD, ...asRecord(given['currency']) } }
-}
+export const load = (stored: unknown): TripsSettings => completeSettings(DEFAULT_SETTINGS, stored)
 
 export const useTripsSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)

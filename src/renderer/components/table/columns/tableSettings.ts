@@ -1,7 +1,7 @@
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
+import { completeSettings } from '@/lib/settings/completeSettings'
 import type { ColumnOverrides } from './columns'
 
 /** The settings that every page with a table has. */
@@ -28,17 +28,19 @@ export const VOCABULARY_COLORS: readonly string[] = PILL_COLORS.map(({ id }) => 
   (id) => id !== 'teal',
 )
 
-/** Completes stored settings with the defaults, which also replace values that are not lists where lists belong. */
+const entriesWith = (record: object, type: 'boolean' | 'number' | 'string') =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => typeof value === type))
+
+/** Completes the stored settings of a page with a table. Wrong values are replaced by the defaults, or left out. */
 export function mergeTableSettings<Settings extends TableSettings>(
   initial: Settings,
   stored: unknown,
 ): Settings {
-  const record = asRecord(stored)
-  const merged: Record<string, unknown> = { ...initial, ...record }
-  for (const [field, value] of Object.entries(initial)) {
-    if (Array.isArray(value) && !Array.isArray(record[field])) merged[field] = value
+  const settings = completeSettings(initial, stored)
+  return {
+    ...settings,
+    columns: entriesWith(settings.columns, 'boolean'),
+    columnWidths: entriesWith(settings.columnWidths, 'number'),
+    columnLabels: entriesWith(settings.columnLabels, 'string'),
   }
-  for (const field of ['columns', 'columnWidths', 'columnLabels', 'defaults'] as const)
-    merged[field] = { ...initial[field], ...asRecord(record[field]) }
-  return merged as unknown as Settings
 }

@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
+import { rowPrecondition } from '../../../../shared/fingerprint.ts'
 import { books } from '@/features/bookshelf/data'
 import { emptyBook } from '@/features/bookshelf/model'
 import { transactions } from '@/features/budget/data'
@@ -454,4 +455,19 @@ check('trips', {
       },
     ],
   ],
+})
+
+test('a value that was corrected while reading is sent as the server has it, until it is changed', async () => {
+  const stored = { id: 'h', title: 'Walk', schedule: { days: 5 } }
+  const habit = habits.fromWire(stored)
+  const { schedule } = habit
+  expect(schedule).toEqual({ kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 })
+  const { replace, update } = habits.provider
+  const list = await exchange([], () => replace('p', [{ ...habit, title: 'Run' }]))
+  expect(list.sent.body).toMatchObject({ habits: [{ title: 'Run', schedule: { days: 5 } }] })
+
+  const patch = { schedule: { ...schedule, timesPerWeek: 2 } }
+  const { sent } = await exchange(stored, () => update('p', 'h', patch, habit))
+  expect(sent.body).toEqual(patch)
+  expect(sent.path).toBe(`/api/habits/h/${rowPrecondition(stored, patch, [])}`)
 })
