@@ -35,10 +35,9 @@ export const listOf =
   <Entry>(read: (value: unknown, place: number) => Entry | undefined): Reader<Entry[]> =>
   (value) => {
     if (!Array.isArray(value)) return []
-    const list = value.map(read).filter((entry) => entry !== undefined)
-    return list.length === value.length && list.every((entry, place) => entry === value[place])
-      ? (value as Entry[])
-      : list
+    const list = value.map(read)
+    const isCorrect = list.every((entry, place) => entry !== undefined && entry === value[place])
+    return isCorrect ? (value as Entry[]) : list.filter((entry) => entry !== undefined)
   }
 
 export const textList = listOf(textOr(undefined))
@@ -50,11 +49,13 @@ export const record = <Value extends object>(readers: Readers<Value>): Reader<Va
   const parts = Object.entries<Reader<unknown>>(readers)
   return (value) => {
     const given = asRecord(value)
-    const changed = parts.flatMap(([name, read]) => {
+    let corrected: Record<string, unknown> | undefined
+    // A loop, since it runs for every row of a page.
+    for (const [name, read] of parts) {
       const part = read(given[name])
-      return part === given[name] ? [] : [[name, part] as const]
-    })
-    return (changed.length === 0 ? given : { ...given, ...Object.fromEntries(changed) }) as Value
+      if (part !== given[name]) (corrected ??= { ...given })[name] = part
+    }
+    return (corrected ?? given) as Value
   }
 }
 
