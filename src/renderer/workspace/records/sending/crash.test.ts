@@ -70,18 +70,6 @@ test('a change is stored only if it has no response after a second, and removed 
   expect(stored()).toEqual([])
 })
 
-test('a change of half a megabyte is stored when the user pauses', async () => {
-  const { page } = await openWindow()
-  page.update.mutate({ id: 's1', patch: { notes: 'long '.repeat(100_000) } })
-  for (let keys = 0; keys < 5; keys++) {
-    await pause(500)
-    dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
-  }
-  expect(stored()).toEqual([])
-  await pause(2100)
-  expect(stored()).toHaveLength(1)
-})
-
 test('when a window crashes, exactly one of the others sends its changes, and none does before', async () => {
   const first = await openWindow()
   first.page.update.mutate({ id: 's1', patch: { title: 'A1' } })

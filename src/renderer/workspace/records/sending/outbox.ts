@@ -134,36 +134,12 @@ function saveEntries() {
 
 const isStored = (changeId: string) => readText(storageKeyOf(changeId)) !== null
 
-/**
- * In characters. Storing a longer change, such as a large import, would delay the next letter, so it waits until the user
- * pauses.
- */
-const LONG = 300_000
-const PAUSE = 1000
-let lastKeyAt = -PAUSE
-const isTyping = () => performance.now() - lastKeyAt < PAUSE
-addEventListener('keydown', () => (lastKeyAt = performance.now()), { capture: true, passive: true })
-
-/** Returns how many of the characters are left when a value has been written. Stops when there are none left. */
-function spaceAfter(value: unknown, space: number): number {
-  if (typeof value === 'string') return space - value.length
-  let left = space - 1
-  if (typeof value === 'object' && value !== null)
-    for (const part of Object.values(value)) if (left > 0) left = spaceAfter(part, left)
-  return left
-}
-
 /** Stores a change while the window is open. If there is no room, it stays in memory, and the user is told so. */
-function storeOpen(changeId: string, isUrgent = false) {
+function storeOpen(changeId: string) {
   const held = entries.get(changeId)
   if (!held || closing || !ownWindow()) return
-  const change = held.toPendingChange()
-  if (!isUrgent && isTyping() && spaceAfter(change.change, LONG) <= 0) {
-    scheduleStore(changeId)
-    return
-  }
   storedTargets.set(changeId, held.target())
-  if (!writeJson(storageKeyOf(changeId), change)) reportNoRoom()
+  if (!writeJson(storageKeyOf(changeId), held.toPendingChange())) reportNoRoom()
 }
 
 /** The changes that will be stored within a second. */
@@ -249,7 +225,7 @@ export function removeEntry(changeId: string): void {
 /** Removes an entry whose content is now in other entries. If it was stored, these are stored first. */
 export function replaceEntry(changeId: string): void {
   const wasStored = isStored(changeId)
-  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeOpen(id, true)
+  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeOpen(id)
   if (wasStored || entries.has(changeId)) removeEntry(changeId)
 }
 
