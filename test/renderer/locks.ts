@@ -13,7 +13,7 @@ export function fakeLocks() {
       if (isFree) held.delete(name)
     },
   }
-  vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks)
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks as unknown as LockManager)
   return {
     /** Whatever is locked from here on is locked by this window. */
     use: (window: number) => void (now = window),

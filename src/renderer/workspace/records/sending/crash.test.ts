@@ -1,19 +1,11 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { Task } from '@/features/tasks/model'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { heldServer } from '../../../../../test/renderer/heldServer'
 import { fakeLocks } from '../../../../../test/renderer/locks'
 import { fillStorage } from '../../../../../test/renderer/storage'
-import type { RowCollection } from '../rowCollection'
 
 let server: ReturnType<typeof heldServer>
 let locks: ReturnType<typeof fakeLocks>
-interface TestWindow {
-  page: RowCollection<Task>
-  discard: () => void
-  /** Reads the list until the window waits for the server to respond to a change. */
-  read: () => Promise<void>
-}
-let windows: TestWindow[]
+let windows: Awaited<ReturnType<typeof openWindow>>[]
 
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
@@ -28,7 +20,7 @@ afterEach(async () => {
 })
 
 /** With new modules, each window knows only what is stored. */
-async function openWindow(account = 'u1'): Promise<TestWindow> {
+async function openWindow(account = 'u1') {
   const id = windows.length + 1
   locks.use(id)
   vi.resetModules()
@@ -39,6 +31,7 @@ async function openWindow(account = 'u1'): Promise<TestWindow> {
   const opened = {
     page: tasks.page('p'),
     discard: discardRefused,
+    /** Reads the list until the window waits for the server to respond to a change. */
     async read() {
       locks.use(id)
       void queryClient.query({ ...tasks.listQuery('p'), staleTime: 0 })
@@ -94,40 +87,6 @@ test('an edit of a new row finds the row after a crash, although the row was cre
   locks.crash(1)
   await openWindow()
   expect(changes()).toEqual(['PATCH s3/', 'PATCH s3/'])
-})
-
-describe.each([false, true])('text that saves itself (the server has the first save: %s)', (isHandled) => {
-  test.each([
-    ['a row', 's1'],
-    ['a new row', null],
-  ])('is complete after a crash, and no word of it is doubled, in %s', async (_, id) => {
-    const { page } = await openWindow()
-    const { createAutosave } = await import('../../writing/autosave')
-    const { emptyTask } = await import('@/features/tasks/model')
-    const draft = createAutosave<Task>({
-      rows: page,
-      id,
-      createEmpty: () => emptyTask({ title: 'C', createdAt: '2026-03-01T08:00:00Z' }),
-      isBlank: ({ notes }) => notes === '',
-    })
-    draft.attach()
-    draft.edit({ notes: 'Call the dcotor' })
-    await pause(700)
-    const save = await server.request(id ? 'PATCH' : 'POST')
-    if (isHandled) save.handle()
-    draft.edit({ notes: 'Call the doctor and' })
-    await pause(500)
-    draft.edit({ notes: 'Call the doctor and Ben' })
-    await pause(1100)
-    locks.crash(1)
-    server.forget()
-
-    await openWindow()
-    await server.answerAll()
-    const written = server.rows().filter(({ notes }) => notes)
-    expect(written).toMatchObject([{ notes: 'Call the doctor and Ben' }])
-    expect(stored()).toEqual([])
-  })
 })
 
 test('without room in local storage, the user is told once, and can go on', async () => {

@@ -269,25 +269,15 @@ export const pendingLists = (): string[][] =>
 /** A window that closes may still get the responses to its last requests. */
 const CLOSING_MS = 2000
 
-/**
- * Calls the listener with the query key of a list when another window has closed without finishing its changes to it, so
- * that reading the list sends them. Only one window sends them, so the listener is called again when that is done.
- */
+/** Calls the listener with the query key of a list when another window has closed without finishing its changes to it. */
 export function onLeftBehind(listener: (queryKey: string[]) => void): () => void {
-  const left = new Map<string, string[]>()
   const onStorage = ({ key, newValue }: StorageEvent) => {
-    if (!key?.startsWith(storageKeyOf(''))) return
-    if (newValue === null) {
-      const queryKey = left.get(key)
-      left.delete(key)
-      if (queryKey) listener(queryKey)
-      return
-    }
-    const change = readJson(key)
-    if (!isPendingChange(change) || change.window !== undefined) return
-    const queryKey = JSON.parse(change.list) as string[]
-    left.set(key, queryKey)
-    setTimeout(() => listener(queryKey), CLOSING_MS)
+    if (newValue === null || !key?.startsWith(storageKeyOf(''))) return
+    setTimeout(() => {
+      const change = readJson(key)
+      if (isPendingChange(change) && change.window === undefined)
+        listener(JSON.parse(change.list) as string[])
+    }, CLOSING_MS)
   }
   addEventListener('storage', onStorage)
   return () => removeEventListener('storage', onStorage)
