@@ -61,7 +61,7 @@ const KEY = 'nuvra:unsent-changes'
 /** Every change has its own storage key: windows that close at the same moment would overwrite a shared one. */
 export const storageKeyOf = (changeId: string) => `${KEY}:${changeId}`
 
-interface Held {
+interface Held extends Pick<PendingChange, 'account' | 'at'> {
   toPendingChange: () => PendingChange
   /** Returns the present id of the row that it changes, or "" for a new row and for a change to the whole list. */
   target: () => string
@@ -154,25 +154,22 @@ function scheduleStore(changeId: string) {
   }, STORE_DELAY)
 }
 
-/** Who has made each change, and when. A change that is sent again keeps its place among the others. */
-const origins = new WeakMap<OutboxEntry, Pick<PendingChange, 'account' | 'at'>>()
-
-function hold(entry: OutboxEntry, state: Partial<PendingChange>) {
-  const { id, list, serialize, summary, target } = entry
-  const made = origins.get(entry) ?? { account: accountId(), at: nextMoment() }
-  origins.set(entry, made)
+function hold({ id, list, serialize, summary, target }: OutboxEntry, state: Partial<PendingChange>) {
+  // A change that is sent again keeps its place among the others.
+  const { account, at } = entries.get(id) ?? { account: accountId(), at: nextMoment() }
   const toPendingChange = () => ({
-    ...made,
     id,
     list,
+    account,
     // Once the window closes, any other one may send the change.
     window: closing ? undefined : ownWindow(),
+    at,
     version: VERSION,
     change: serialize(),
     name: summary().name,
     ...state,
   })
-  entries.set(id, { toPendingChange, target: () => target?.() ?? '' })
+  entries.set(id, { account, at, toPendingChange, target: () => target?.() ?? '' })
   return toPendingChange
 }
 
@@ -193,10 +190,7 @@ export function addEntry(
  * stored within a second.
  */
 export function addDraft(entry: OutboxEntry): void {
-  if (!entries.has(entry.id)) {
-    origins.delete(entry)
-    hold(entry, {})
-  }
+  if (!entries.has(entry.id)) hold(entry, {})
   scheduleStore(entry.id)
 }
 
@@ -207,7 +201,7 @@ export const markConfirmed = (entry: OutboxEntry): void => store(addEntry(entry,
 
 /** Keeps a change exactly as it was stored, since this version cannot read it. */
 export const addUnreadable = (change: PendingChange) =>
-  entries.set(change.id, { toPendingChange: () => change, target: () => '' })
+  entries.set(change.id, { ...change, toPendingChange: () => change, target: () => '' })
 
 export function removeEntry(changeId: string): void {
   const removed = entries.get(changeId)
@@ -224,9 +218,9 @@ export function removeEntry(changeId: string): void {
 
 /** Removes an entry whose content is now in other entries. If it was stored, these are stored first. */
 export function replaceEntry(changeId: string): void {
-  const wasStored = isStored(changeId)
-  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeOpen(id)
-  if (wasStored || entries.has(changeId)) removeEntry(changeId)
+  if (!entries.has(changeId)) return
+  if (isStored(changeId)) for (const id of entries.keys()) if (id !== changeId && !isStored(id)) storeOpen(id)
+  removeEntry(changeId)
 }
 
 /** Removes the stored changes of a deleted account. */

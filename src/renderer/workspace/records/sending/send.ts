@@ -83,15 +83,12 @@ export function send<Result>(
     offerRetry(attempt, { refusal, isFinal }, () => start('retried'), { step, isAnswered })
   }
   const fail = (reason: unknown) => {
-    if (!onError) {
-      refuse(reason)
-      return
-    }
-    if (isDeferred(reason)) discard(reason)
-    onError(reason, {
-      retry: (callbacks) => send(attempt, callbacks, 'retried'),
-      discard: () => discard(reason),
-    })
+    if (!onError) refuse(reason)
+    else
+      onError(reason, {
+        retry: (callbacks) => send(attempt, callbacks, 'retried'),
+        discard: () => discard(reason),
+      })
   }
   const start = (from: Origin) =>
     void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
