@@ -1,21 +1,16 @@
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { onLeftBehind, pendingLists } from '@/workspace/records/sending/outbox'
-import { reportDamaged } from '@/workspace/records/sending/resume'
+import { pendingLists } from '@/workspace/records/sending/outbox'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { allRecords } from './features'
 import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
 
-/** Reading a list sends its pending changes first. */
-const readAgain = (queryKey: string[]) =>
-  void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false })
-
-/** Sends the changes that could not be sent before their window was closed. */
+/** Sends the changes that could not be sent before the window was closed. */
 export function PendingChanges() {
   const { resolvePage, failed } = useSpaces()
-  /** Changes of other accounts stay stored. */
+  /** Reading a list sends its pending changes first. Changes of other accounts stay stored. */
   const sendList = async ([key, pageId]: string[]) => {
     if (pageId === undefined) return readCaptures()
     const records = (await allRecords()).find(({ listQuery }) => listQuery(pageId).queryKey[0] === key)
@@ -24,7 +19,6 @@ export function PendingChanges() {
       : records?.resumeDeleted(pageId)
   }
   const send = useEffectEvent(async () => {
-    await reportDamaged()
     await resumeNames()
     // A list that cannot be read keeps its changes, and does not block the other lists.
     for (const list of pendingLists()) await sendList(list).catch(() => undefined)
@@ -32,6 +26,5 @@ export function PendingChanges() {
   useEffect(() => {
     if (!failed) send().catch(() => undefined)
   }, [failed])
-  useEffect(() => onLeftBehind(readAgain), [])
   return null
 }

@@ -1,5 +1,3 @@
-import { copyValue } from './storageCopy'
-
 type Store = 'localStorage' | 'sessionStorage'
 
 /**
@@ -18,7 +16,6 @@ export function readText(key: string, store: Store = 'localStorage'): string | n
 export function writeText(key: string, text: string, store: Store = 'localStorage'): boolean {
   try {
     globalThis[store].setItem(key, text)
-    if (store === 'localStorage') copyValue(key, text)
     return true
   } catch {
     return false
@@ -27,9 +24,7 @@ export function writeText(key: string, text: string, store: Store = 'localStorag
 
 export function removeText(key: string, store: Store = 'localStorage'): void {
   try {
-    const isStored = globalThis[store].getItem(key) !== null
     globalThis[store].removeItem(key)
-    if (isStored && store === 'localStorage') copyValue(key, null)
   } catch {
     // Without storage there is nothing to remove.
   }

@@ -126,11 +126,10 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
     }
   }, [isSignedIn])
 
-  // Another window may have closed since the last read, and may have left changes behind.
-  const readAt = isSignedIn && query.data !== undefined && query.dataUpdatedAt
+  const isLoaded = isSignedIn && query.data !== undefined
   useEffect(() => {
-    if (readAt !== false) void mutations.resume()
-  }, [mutations, readAt])
+    if (isLoaded) void mutations.resume()
+  }, [mutations, isLoaded])
 
   const index = new Map<string, PageEntry>()
   for (const space of tree) {

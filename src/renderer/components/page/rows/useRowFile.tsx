@@ -59,11 +59,7 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
       const replaced = deleted > 0 ? [`Undo brings back the ${deleted} that it replaced.`] : []
       questions.toast([`Imported ${counted(count, noun)}.`, ...warnings, ...replaced].join(' '))
     }
-    const onError: MutationCallbacks<unknown>['onError'] = (error, { discard }) => {
-      discard()
-      showError(error)
-    }
-    replace(mergeInto, { onSuccess, onError })
+    replace(mergeInto, { onSuccess, onError: showError })
   }
   const importFile = async (picked: File) => {
     try {

@@ -1,15 +1,14 @@
 import { errorMessage } from '@/lib/server/api'
 import type { Mutation, MutationCallbacks } from '../types'
-import { isDeleted, isInvalid, isDeferred, isRefusal, isSilentFailure } from './errors'
+import { isDeleted, isInvalid, isDeferred, isSilentFailure } from './errors'
 import type { Origin } from './conflictPolicy'
 import { currentStep, addRefused } from './refused'
 import {
+  removeEntry,
   addEntry,
   isClosing,
   markConfirmed,
   releaseEntry,
-  removeEntry,
-  replaceEntry,
   type OutboxEntry,
   type Refusal,
 } from './outbox'
@@ -48,19 +47,20 @@ export function finish(
   void effects.finally(() => (isClosing() ? releaseEntry(entry.id) : removeEntry(entry.id)))
 }
 
-/** A change that fails stays in the outbox until the caller has decided about it. */
 async function deliver<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
-  if (attempt.entry) addEntry(attempt.entry)
-  const result = await attempt.send(origin, asks)
-  finish(attempt, origin)
-  return result
-}
-
-/** Takes a failed change out of the outbox. If the window is closing, it stays in storage for the next start. */
-function discardFailed({ entry }: Attempt<unknown>, reason: unknown) {
-  if (!entry) return
-  if (isDeferred(reason)) releaseEntry(entry.id)
-  else replaceEntry(entry.id)
+  const { send, entry } = attempt
+  if (entry) addEntry(entry)
+  try {
+    const result = await send(origin, asks)
+    finish(attempt, origin)
+    return result
+  } catch (error) {
+    if (entry) {
+      if (isDeferred(error)) releaseEntry(entry.id)
+      else removeEntry(entry.id)
+    }
+    throw error
+  }
 }
 
 /** Sends a change. If it fails and the caller has no `onError`, the user can send it again or discard it. */
@@ -70,35 +70,18 @@ export function send<Result>(
   origin: Origin = 'made',
 ): void {
   const step = currentStep()
-  const discard = (reason: unknown) => discardFailed(attempt, reason)
   const refuse = (reason: unknown) => {
-    if (isSilentFailure(reason)) {
-      discard(reason)
-      return
-    }
+    if (isSilentFailure(reason)) return
     const refusal = errorMessage(reason, UNREACHABLE)
     // An invalid new row stays on screen, where the user can correct it and send it again.
     const isFinal = isDeleted(reason) || (isInvalid(reason) && !attempt.removeFromScreen)
-    const isAnswered = isRefusal(reason)
-    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), { step, isAnswered })
+    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), step)
   }
-  const fail = (reason: unknown) => {
-    if (!onError) refuse(reason)
-    else
-      onError(reason, {
-        retry: (callbacks) => send(attempt, callbacks, 'retried'),
-        discard: () => discard(reason),
-      })
-  }
+  const fail = (reason: unknown) =>
+    onError ? onError(reason, (callbacks) => send(attempt, callbacks, 'retried')) : refuse(reason)
   const start = (from: Origin) =>
     void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
   start(origin)
-}
-
-interface RetryOptions {
-  step?: object | null
-  /** Whether the server has refused the change. If it has not responded, the next start sends the change by itself. */
-  isAnswered?: boolean
 }
 
 /** Lets the user decide whether to send a failed change again. */
@@ -106,9 +89,9 @@ export function offerRetry<Result>(
   { entry, removeFromScreen }: Attempt<Result>,
   { refusal, isFinal }: Refusal,
   retry: () => void,
-  { step = null, isAnswered = true }: RetryOptions = {},
+  step: object | null = null,
 ): void {
-  if (entry) addEntry(entry, isAnswered ? { refusal, isFinal } : {})
+  if (entry) addEntry(entry, { refusal, isFinal })
   addRefused({ reason: refusal, retry: isFinal ? undefined : retry, removeFromScreen, entry, step })
 }
 
@@ -117,15 +100,7 @@ export const asMutation = <Variables, Result>(
   begin: (variables: Variables) => Attempt<Result>,
 ): Mutation<Variables, Result> => ({
   mutate: (variables, callbacks) => send(begin(variables), callbacks),
-  async mutateAsync(variables) {
-    const attempt = begin(variables)
-    try {
-      return await deliver(attempt, 'made')
-    } catch (error) {
-      discardFailed(attempt, error)
-      throw error
-    }
-  },
+  mutateAsync: (variables) => deliver(begin(variables), 'made'),
 })
 
 /** Creates a mutation for all pages. `pick` returns the mutation of the right page, and the variables for it. */
