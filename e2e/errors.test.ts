@@ -73,17 +73,22 @@ test.each([
       await button('Start').click()
     },
   },
-])('$message The page stays usable.', async ({ part, message, close, open }) => {
-  await breakPart(part)
-  await open()
-  await page.getByText(message).waitFor()
-  await button(close).click()
-  await page.getByText(message).waitFor({ state: 'detached' })
-  await button('Tasks').click()
-  await page.getByText('Water the plants').waitFor()
-})
+])(
+  'an error in the component with the text $part leaves the page usable',
+  async ({ part, message, close, open }) => {
+    await breakPart(part)
+    await open()
+    await page.getByText(message).waitFor()
+    await button(close).click()
+    await page.getByText(message).waitFor({ state: 'detached' })
+    await button('Tasks').click()
+    await page.getByText('Water the plants').waitFor()
+  },
+)
 
 test('a broken frame offers to reload the window', async () => {
+  await button('Tasks').click()
+  await page.getByText('Water the plants').waitFor()
   await page.addInitScript(`globalThis.broken = sessionStorage.getItem('broken')`)
   await page.evaluate(`sessionStorage.setItem('broken', 'Toggle sidebar')`)
   await page.reload()
