@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { stopAll, startAsNewUser, openNewPage } from './user'
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 const faults: Faults = {}
 let page: Page
@@ -82,7 +82,7 @@ test('a session keeps the keyboard while it covers the window, and is minimised 
   await pill().click()
 
   await page.keyboard.press('Control+f')
-  await page.keyboard.type('Tasks')
+  await typeText(page, 'Tasks')
   await page.keyboard.press('Enter')
   await page.getByRole('heading', { name: 'Tasks', exact: true, level: 1 }).waitFor()
   await pill().click()

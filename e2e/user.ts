@@ -81,6 +81,8 @@ export async function reopen(page: Page, route = '/'): Promise<void> {
   const script = await page.addInitScript((stored) => {
     sessionStorage.clear()
     localStorage.clear()
+    // Otherwise Nuvra would restore the deleted values from here, as after a crash.
+    indexedDB.deleteDatabase('nuvra-storage-copy')
     for (const { name, value } of stored) localStorage.setItem(name, value)
   }, initial.stored)
   await page.goto(`${origin}/#${route}`)

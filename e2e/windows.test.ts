@@ -74,7 +74,18 @@ test('each window keeps its own page, and a new one shows the text that a closed
   await expect.poll(text).toBe('Two pairs of socks')
 })
 
-test('a page whose code was deleted by an update is loaded from the new build', async () => {
+test('a window shows the new name of a space at once when the window that renamed it could not send it', async () => {
+  const closing = await openWindow()
+  await closing.route('**/api/**', (route) => route.abort())
+  await button(closing, 'Personal').first().click({ button: 'right' })
+  await closing.getByRole('menuitem', { name: 'Rename' }).click()
+  await closing.getByRole('textbox', { name: 'Rename Personal' }).fill('Home and garden')
+  await closing.keyboard.press('Enter')
+  await Promise.all([closing.waitForEvent('close'), closing.close({ runBeforeUnload: true })])
+  await button(one, 'Home and garden').first().waitFor()
+})
+
+test('a page whose code has gone with an update comes with the new build', async () => {
   await button(one, 'Home').first().click()
   await one.locator('[data-row-id]').first().waitFor({ state: 'detached' })
   await one.reload()

@@ -136,7 +136,7 @@ test('the sidebar closes and opens without a gap to the page', async () => {
 test('a second Enter does not run a command again while the search closes', async () => {
   await animate()
   await page.keyboard.press('Control+f')
-  await page.keyboard.type('toggle sidebar')
+  await typeText(page, 'toggle sidebar')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
@@ -177,7 +177,7 @@ test.each(['Light', 'Dark'])('everything is accessible in the theme %s', async (
 
   const settings = page.getByRole('dialog', { name: 'Settings' })
   await page.keyboard.press('Control+f')
-  await page.keyboard.type('theme')
+  await typeText(page, 'theme')
   await page.keyboard.press('Enter')
   await settings.getByRole('button', { name: theme }).click()
   for (const section of await settings.getByRole('navigation').getByRole('button').all()) {

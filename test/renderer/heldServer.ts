@@ -131,7 +131,9 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       }
       dispatchEvent(new Event('pageshow'))
     },
-    /** Responds to all requests, until there are no new ones. */
+    /** Drops all open requests without a response, as if their window had crashed. */
+    forget: () => void open.splice(0),
+    /** Answers everything until nothing is asked any more. */
     async answerAll() {
       await settle()
       for (let request = open[0]; request; request = open[0]) await request.answer()

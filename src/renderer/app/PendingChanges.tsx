@@ -1,16 +1,21 @@
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { pendingLists } from '@/workspace/records/sending/outbox'
+import { onLeftBehind, pendingLists } from '@/workspace/records/sending/outbox'
+import { reportDamaged } from '@/workspace/records/sending/resume'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { allRecords } from './features'
 import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
 
-/** Sends the changes that could not be sent before the window was closed. */
+/** Reading a list sends its pending changes first. */
+const readAgain = (queryKey: string[]) =>
+  void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false })
+
+/** Sends the changes that could not be sent before their window was closed. */
 export function PendingChanges() {
   const { resolvePage, failed } = useSpaces()
-  /** Reading a list sends its pending changes first. Changes of other accounts stay stored. */
+  /** Changes of other accounts stay stored. */
   const sendList = async ([key, pageId]: string[]) => {
     if (pageId === undefined) return readCaptures()
     const records = (await allRecords()).find(({ listQuery }) => listQuery(pageId).queryKey[0] === key)
@@ -19,6 +24,7 @@ export function PendingChanges() {
       : records?.resumeDeleted(pageId)
   }
   const send = useEffectEvent(async () => {
+    await reportDamaged()
     await resumeNames()
     // A list that cannot be read keeps its changes, and does not block the other lists.
     for (const list of pendingLists()) await sendList(list).catch(() => undefined)
@@ -26,5 +32,6 @@ export function PendingChanges() {
   useEffect(() => {
     if (!failed) send().catch(() => undefined)
   }, [failed])
+  useEffect(() => onLeftBehind(readAgain), [])
   return null
 }

@@ -1,3 +1,5 @@
+import { copyValue } from './storageCopy'
+
 type Store = 'localStorage' | 'sessionStorage'
 
 /**
@@ -16,6 +18,7 @@ export function readText(key: string, store: Store = 'localStorage'): string | n
 export function writeText(key: string, text: string, store: Store = 'localStorage'): boolean {
   try {
     globalThis[store].setItem(key, text)
+    if (store === 'localStorage') copyValue(key, text)
     return true
   } catch {
     return false
@@ -24,7 +27,9 @@ export function writeText(key: string, text: string, store: Store = 'localStorag
 
 export function removeText(key: string, store: Store = 'localStorage'): void {
   try {
+    const isStored = globalThis[store].getItem(key) !== null
     globalThis[store].removeItem(key)
+    if (isStored && store === 'localStorage') copyValue(key, null)
   } catch {
     // Without storage there is nothing to remove.
   }

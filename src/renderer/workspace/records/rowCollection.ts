@@ -7,12 +7,12 @@ import { createListEdits, type ListEdits } from './changes/listEdits'
 import { createMoves, type Neighbour } from './changes/moves'
 import { createChangeContext } from './changes/changeContext'
 import { createRemovals } from './changes/removals'
-import type { Edit, RowChange } from './changes/rowChange'
+import { editOf, type Creation, type Edit, type RowChange } from './changes/rowChange'
 import type { RowIdStore } from './ids'
 import { isUnchanged } from './merge/mergeRow'
 import type { CollectionOptions } from './options'
+import type { OutboxEntry } from './sending/outbox'
 import { resume } from './sending/resume'
-import { titleOf } from './rows'
 import { asMutation, type Attempt } from './sending/send'
 import type { ListChange, Patch, RecordRow, Mutation } from './types'
 
@@ -23,7 +23,7 @@ import type { ListChange, Patch, RecordRow, Mutation } from './types'
  *   → the change as data         `changes/rowChange.ts` defines all kinds of changes. Each kind has a file beside it
  *                                that sends it
  *   → the outbox                 `sending/send.ts` keeps the change in `outbox.ts` until the server has confirmed it. If
- *                                the window closes first, `resume.ts` sends it at the next start. A change that fails
+ *                                the window closes or crashes first, `resume.ts` sends it in the next one. A change that fails
  *                                waits in `refused.ts` until the user sends it again or discards it
  *   → the list on screen         `optimisticList.ts` shows the change at once, sends it after earlier ones, retries it
  *                                while the server does not respond, and rolls it back alone when it fails
@@ -99,6 +99,11 @@ export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Ne
    * Adds to a number that only the server writes, such as logged time. Resolves to null when the row has been deleted.
    */
   addTime: Mutation<{ id: string; amount: number } & Idempotent, Row | null>
+  /**
+   * An outbox entry for text that is still being typed, so it is not sent yet. `latest` returns the change that would
+   * save all of it.
+   */
+  draftEntry: (id: string, latest: () => Creation<Row> | Edit<Row>) => OutboxEntry
   /** Whether a row still has all the values of an earlier state. */
   isUnchanged: (row: Row, earlier: Row) => boolean
 }
@@ -161,12 +166,6 @@ export function createRowCollection<Row extends RecordRow>(
       },
     )
 
-  function editOf(id: string, patch: Partial<Row>, seen: Row | undefined): Edit<Row> {
-    const fields = Object.keys(patch) as (keyof Row)[]
-    const before = Object.fromEntries(seen ? fields.map((field) => [field, seen[field]]) : []) as Partial<Row>
-    return { kind: 'edit', id, title: seen && titleOf(seen), before, after: patch }
-  }
-
   /** A patch that is computed from a row that is not loaded yet waits until the row has been read. */
   function editUnread(id: string, patchOf: (row: Row) => Partial<Row>): Attempt<Row | null> {
     let attempt: Attempt<Row | null> | undefined
@@ -196,6 +195,7 @@ export function createRowCollection<Row extends RecordRow>(
       return { before, after: rows(), moved: typeof moved === 'string' ? moved : undefined }
     },
     revert: (edit) => (edit.moved === undefined ? revert(edit) : revertMove(edit, edit.moved)),
+    draftEntry: context.createEntry,
     isUnchanged: (row, earlier) => isUnchanged(row, earlier, written),
     async read() {
       await resumeAll()

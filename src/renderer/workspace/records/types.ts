@@ -70,13 +70,17 @@ export interface RecordProvider<Row extends RecordRow> {
   acceptsChanges?: () => boolean
 }
 
+/** A change that has failed. It stays in the outbox until one of these functions is called. */
+export interface FailedChange<Result> {
+  /** Sends the same change again. Without callbacks, the user is asked if it fails once more. */
+  retry: (callbacks?: MutationCallbacks<Result>) => void
+  discard: () => void
+}
+
 export interface MutationCallbacks<Result> {
   onSuccess?: ((result: Result) => void) | undefined
-  /**
-   * Without this callback, the user is asked whether to send a failed change again. The second argument sends the same
-   * change again. If that is called without callbacks, the user is asked when the change fails once more.
-   */
-  onError?: ((error: unknown, retry: (callbacks?: MutationCallbacks<Result>) => void) => void) | undefined
+  /** Without this callback, the user is asked whether to send a failed change again. */
+  onError?: ((error: unknown, change: FailedChange<Result>) => void) | undefined
   onSettled?: (() => void) | undefined
 }
 

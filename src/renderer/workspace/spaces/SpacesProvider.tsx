@@ -126,10 +126,11 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
     }
   }, [isSignedIn])
 
-  const isLoaded = isSignedIn && query.data !== undefined
+  // Another window may have closed since the last read, and may have left changes behind.
+  const readAt = isSignedIn && query.data !== undefined && query.dataUpdatedAt
   useEffect(() => {
-    if (isLoaded) void mutations.resume()
-  }, [mutations, isLoaded])
+    if (readAt !== false) void mutations.resume()
+  }, [mutations, readAt])
 
   const index = new Map<string, PageEntry>()
   for (const space of tree) {

@@ -140,6 +140,29 @@ test('a refused change stays on screen, counts as unsaved, and is sent again wit
   expect(draft.state()).toMatchObject({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
+test('after a lost response, later text is saved as a change of the text that the server may have', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attach()
+  const update = vi.spyOn(rows.update, 'mutate')
+  draft.edit({ notes: 'Call the dcotor' })
+  await pause()
+  for (let tries = 0; tries < 6; tries++) {
+    const request = await server.request('PATCH')
+    request.handle()
+    await request.refuse(503)
+    await pause(250 * 2 ** tries)
+  }
+  await server.answerAll()
+  expect(draft.state()).toEqual({ failed: true, savedAt: null })
+  draft.edit({ notes: 'Call the doctor' })
+  await pause()
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject({ notes: 'Call the doctor' })
+  expect(update.mock.calls.map(([{ seen }]) => seen?.notes)).toEqual(['', 'Call the dcotor'])
+  expect(draft.state().failed).toBe(false)
+})
+
 test('the user is asked about a refused change once the editor has closed', async () => {
   await list('A')
   const draft = write('s1')

@@ -2,10 +2,11 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/randomId'
 import { isStoredId } from '../records/ids'
+import { editOf } from '../records/changes/rowChange'
 import type { RecordRow, MutationCallbacks } from '../records/types'
-import { isInvalid } from '../records/sending/errors'
-import { isClosing } from '../records/sending/outbox'
-import { changedFields, newBinding, type Binding } from './binding'
+import { isInvalid, isRefusal } from '../records/sending/errors'
+import { addDraft, isClosing, replaceEntry } from '../records/sending/outbox'
+import { changedFields, newBinding, type Binding, type FailedSave } from './binding'
 import { createSaveTimer } from './saveTimer'
 import type { Autosave, AutosaveOptions, SaveState } from './types'
 
@@ -39,23 +40,44 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     for (const listener of [...listeners]) listener()
   }
 
+  const isUnsent = () =>
+    row !== undefined && !removed && row !== binding.sent && (binding.isCreated || !isBlank(row))
+
+  /** The row on which the next save is made. */
+  const seenBy = (own: Binding<Row>) => (own.sent === own.confirmed ? (own.incomplete ?? own.sent) : own.sent)
+
+  /** The text that is not sent yet, in the outbox. Each save has an entry of its own. */
+  const unsent = rows.draftEntry(randomId(), () => {
+    const now = row ?? createEmpty()
+    if (!binding.isCreated) return { kind: 'create', row: now }
+    return editOf(binding.id, changedFields(binding.sent, now), seenBy(binding))
+  })
+  /** Call this whenever `row` or `binding.sent` has changed. */
+  const storeUnsent = () => (isUnsent() ? addDraft(unsent) : replaceEntry(unsent.id))
+
+  const discard = (saves: FailedSave[]) => saves.splice(0).forEach((save) => save.discard())
+
   /** Called when a save has succeeded or failed. Once no save is pending, it decides what has to be saved next. */
-  function settle(own: Binding<Row>, succeeded: boolean, stored?: Row | null) {
+  function settle(own: Binding<Row>, stored?: Row | null) {
     own.pendingCount -= 1
-    own.hasFailed ||= !succeeded
     if (own.pendingCount > 0) return
-    const { hasFailed } = own
-    own.hasFailed = false
-    // Later saves were based on the failed one, so all of their changes are sent again.
-    if (hasFailed) own.sent = own.confirmed
-    else {
+    const { refused } = own
+    own.refused = undefined
+    const hasFailed = refused !== undefined || own.failed.length > 0
+    if (refused) own.sent = refused.base
+    else if (!hasFailed) {
       own.confirmed = own.sent
       own.incomplete = undefined
     }
-    if (own !== binding || removed) return
-    const hasNewEdits = row !== own.sent
+    storeUnsent()
+    if (refused) discard(refused.saves)
+    if (own !== binding || removed) {
+      discard(own.failed)
+      return
+    }
+    const isUnsaved = hasFailed || row !== own.sent
     if (hasFailed && isLast()) save(true)
-    else if (!hasNewEdits && rows.rows().length > 0) refresh(rows.rows())
+    else if (!isUnsaved && rows.rows().length > 0) refresh(rows.rows())
     else if (!timer.isSet()) {
       if (hasFailed) timer.retry()
       else save()
@@ -63,7 +85,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     // An edit of a refused new row has no effect on the server until the user sends the row again. Until then it does
     // not count as saved.
     const isStored = !stored || isStoredId(stored.id)
-    notify({ failed: hasFailed || !isStored, savedAt: hasNewEdits || !isStored ? null : new Date() })
+    notify({ failed: hasFailed || !isStored, savedAt: isUnsaved || !isStored ? null : new Date() })
   }
 
   /**
@@ -72,70 +94,83 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
    */
   const isLast = () => !attached || isClosing()
 
-  /** `onFailure` is called when the save fails. Its second argument sends the same change again. */
-  const callbacksOf = <Result extends Row | null>(
-    own: Binding<Row>,
-    onStored: (stored: Result) => void,
-    onFailure: (error: unknown, retry: (callbacks?: MutationCallbacks<Result>) => void) => void,
-  ): MutationCallbacks<Result> => {
-    if (isLast()) return { onSuccess: onStored }
+  interface Save<Result> {
+    own: Binding<Row>
+    /** The row as it was sent before. */
+    base: Row | undefined
+    send: (callbacks: MutationCallbacks<Result>) => void
+    onStored?: (stored: Result) => void
+    /** Returns whether to send the same change again. Otherwise its text is sent with the next save. */
+    onFailure: (error: unknown) => boolean
+  }
+
+  function start<Result extends Row | null>(change: Save<Result>) {
+    const { own, base, send, onStored, onFailure } = change
+    if (isLast()) {
+      send({ onSuccess: onStored })
+      return
+    }
     own.pendingCount += 1
-    return {
+    send({
       onSuccess(stored) {
         // Before `settle`, which may start another save that changes the id again.
-        onStored(stored)
-        settle(own, true, stored)
+        onStored?.(stored)
+        settle(own, stored)
       },
-      onError(error, retry) {
-        if (own === binding && !removed) onFailure(error, retry)
-        settle(own, false)
+      onError(error, { retry, discard }) {
+        const save = { send: () => start({ ...change, send: retry }), discard }
+        const isRepeated = own === binding && !removed && onFailure(error)
+        if (isRepeated && !own.refused) own.failed.push(save)
+        else (own.refused ??= { base, saves: [] }).saves.push(save)
+        settle(own)
       },
-    }
+    })
   }
 
   function create(own: Binding<Row>, now: Row) {
-    const { first, send } = own.retryCreate ?? {
-      first: now,
-      send: (callbacks: MutationCallbacks<Row>) => rows.create.mutate(now, callbacks),
-    }
-    own.retryCreate = undefined
-    own.sent = first
+    const base = own.sent
+    own.sent = now
     own.isCreated = true
-    send(
-      callbacksOf<Row>(
-        own,
-        (stored) => onMove?.(first.id, stored.id),
-        (error, retry) => {
-          // A text that is too long would be refused again. The row is created with the text that is typed next.
-          if (isInvalid(error)) own.isCreated = false
-          else own.retryCreate = { first, send: retry }
-        },
-      ),
-    )
-    if (own.from !== first.id) onMove?.(own.from, first.id)
-    own.from = first.id
+    start<Row>({
+      own,
+      base,
+      send: (callbacks) => rows.create.mutate(now, callbacks),
+      onStored: (stored) => onMove?.(now.id, stored.id),
+      onFailure(error) {
+        // A text that is too long would be refused again. The row is created with the text that is typed next.
+        if (isInvalid(error)) own.isCreated = false
+        return own.isCreated
+      },
+    })
+    if (own.from !== now.id) onMove?.(own.from, now.id)
+    own.from = now.id
   }
 
   function update(own: Binding<Row>, now: Row) {
-    const patch = changedFields(own.sent, now)
-    const seen = own.sent === own.confirmed ? (own.incomplete ?? own.sent) : own.sent
+    const [base, patch, seen] = [own.sent, changedFields(own.sent, now), seenBy(own)]
     own.sent = now
-    const onFailure = (error: unknown) => {
-      if (!(error instanceof ApiError) || error.status !== 404) return
-      // Somebody has deleted the row. It is saved as a new one, with what has been typed since.
-      row = { ...(row ?? now), id: randomId('tmp-') }
-      binding = newBinding(row.id, rows.ids.current(own.id))
-      timer.flush()
-    }
-    rows.update.mutate(
-      { id: own.id, patch, seen },
-      callbacksOf<Row | null>(own, () => undefined, onFailure),
-    )
+    start<Row | null>({
+      own,
+      base,
+      send: (callbacks) => rows.update.mutate({ id: own.id, patch, seen }, callbacks),
+      onFailure(error) {
+        if (error instanceof ApiError && error.status === 404) {
+          // Somebody has deleted the row. It is saved as a new one, with what has been typed since.
+          row = { ...(row ?? now), id: randomId('tmp-') }
+          binding = newBinding(row.id, rows.ids.current(own.id))
+          timer.flush()
+        }
+        // Without a response, the server may have the change already. It recognises the same one, but would merge
+        // another one with it.
+        return !isRefusal(error)
+      },
+    })
   }
 
   /** Continues with a new row after the old one has been deleted. */
   function startNewRow(next: Row) {
     const id = rows.ids.current(binding.id)
+    discard(binding.failed)
     row = next
     binding = newBinding(row.id, null, row)
     notify(NOTHING_SAVED)
@@ -145,18 +180,22 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   /** Saves the latest edits. Waits for a pending save first, unless there is no time for that. */
   function save(isUrgent = false) {
     timer.clear()
-    while (!removed && row && row !== binding.sent && (isUrgent || binding.pendingCount === 0)) {
+    const isReady = () => !removed && (isUrgent || binding.pendingCount === 0)
+    while (isReady() && row && (row !== binding.sent || binding.failed.length > 0)) {
       if (isBlank(row)) {
-        if (!binding.isCreated) return
+        if (!binding.isCreated) break
         rows.delete.mutate(rows.ids.current(binding.id))
         startNewRow(createEmpty(row))
-      } else if (binding.isCreated && !binding.retryCreate) update(binding, row)
+      } else if (binding.failed.length > 0) binding.failed.splice(0).forEach(({ send }) => send())
+      else if (binding.isCreated) update(binding, row)
       else create(binding, row)
     }
+    storeUnsent()
   }
 
   function refresh(all: readonly Row[]) {
-    if (removed || !binding.isCreated || binding.pendingCount > 0 || row !== binding.sent) return
+    if (removed || !binding.isCreated || binding.pendingCount > 0) return
+    if (row !== binding.sent || binding.failed.length > 0) return
     const stored = all.find(({ id }) => id === rows.ids.current(binding.id))
     // The user has sent the refused new row again, and it is stored now.
     if (state.failed && stored && isStoredId(stored.id)) notify({ failed: false, savedAt: new Date() })
@@ -188,6 +227,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       if (!row || removed) return
       row = { ...row, ...(typeof patch === 'function' ? patch(row) : patch) }
       timer.schedule()
+      storeUnsent()
       notify({ ...state, savedAt: null })
     },
     flush,
@@ -210,6 +250,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     remove() {
       removed = true
       timer.clear()
+      storeUnsent()
+      discard(binding.failed)
       if (binding.isCreated) rows.delete.mutate(binding.id)
     },
   }

@@ -1,4 +1,10 @@
-import type { RecordRow, MutationCallbacks } from '../records/types'
+import type { RecordRow } from '../records/types'
+
+/** A save that has failed. It is sent again before all later ones, since these were made on it. */
+export interface FailedSave {
+  send: () => void
+  discard: () => void
+}
 
 /**
  * The connection of a draft to one stored row. When the user empties the row, it is deleted, and the draft gets a new
@@ -14,15 +20,18 @@ export interface Binding<Row> {
   sent: Row | undefined
   /** The stored row, if the editor had to complete it. */
   incomplete?: Row | undefined
-  /** The number of pending saves, and whether one of them has failed. */
   pendingCount: number
-  hasFailed: boolean
-  /** Sends a new row again that could not be created. */
-  retryCreate?: { first: Row; send: (callbacks: MutationCallbacks<Row>) => void } | undefined
+  /** The pending saves that have failed, in their order. */
+  failed: FailedSave[]
+  /**
+   * Set while saves are pending and the server has refused one of them. `base` is the row without that save and all
+   * later ones, whose changes are sent again together.
+   */
+  refused?: { base: Row | undefined; saves: FailedSave[] } | undefined
 }
 
 export function newBinding<Row>(id: string, from: string | null, row?: Row): Binding<Row> {
-  return { id, from, isCreated: false, confirmed: row, sent: row, pendingCount: 0, hasFailed: false }
+  return { id, from, isCreated: false, confirmed: row, sent: row, pendingCount: 0, failed: [] }
 }
 
 /** The fields that differ, apart from the id. */

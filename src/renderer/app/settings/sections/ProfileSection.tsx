@@ -6,7 +6,7 @@ import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { displayName, initialOf, useMe, type Account } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
-import { useUpdateNames } from '../accountNames'
+import { discardName, useUpdateNames } from '../accountNames'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()
@@ -51,7 +51,8 @@ function NameField({ me, field, label }: NameFieldProps) {
 
   const commit = () => {
     const name = text.trim()
-    if (name !== (me[field] ?? '') && !isTooLong(name, LIMITS.person)) mutate({ [field]: name })
+    if (name === (me[field] ?? '')) discardName(field)
+    else if (!isTooLong(name, LIMITS.person)) mutate({ [field]: name })
   }
   // If the dialog closes while the user is typing, the field unmounts without a blur event, so its text is saved here.
   const saveBeforeUnmount = useEffectEvent(commit)

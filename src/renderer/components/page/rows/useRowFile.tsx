@@ -59,7 +59,11 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
       const replaced = deleted > 0 ? [`Undo brings back the ${deleted} that it replaced.`] : []
       questions.toast([`Imported ${counted(count, noun)}.`, ...warnings, ...replaced].join(' '))
     }
-    replace(mergeInto, { onSuccess, onError: showError })
+    const onError: MutationCallbacks<unknown>['onError'] = (error, { discard }) => {
+      discard()
+      showError(error)
+    }
+    replace(mergeInto, { onSuccess, onError })
   }
   const importFile = async (picked: File) => {
     try {

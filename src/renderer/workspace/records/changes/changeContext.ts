@@ -3,6 +3,7 @@ import { createRowIds, type RowIdStore } from '../ids'
 import type { CollectionOptions } from '../options'
 import { createOptimisticList, type RefusedRow, type OptimisticList } from '../optimisticList'
 import type { Origin } from '../sending/conflictPolicy'
+import type { OutboxEntry } from '../sending/outbox'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import { summarizeChange } from './summarizeChange'
@@ -41,6 +42,8 @@ export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<
    * window's own changes, not as somebody else's.
    */
   retriedFields: Map<string, Partial<Row>>
+  /** The entry of a change in the outbox. `latest` returns the change as it is when it is stored. */
+  createEntry: (id: string, latest: () => RowChange<Row>) => OutboxEntry
   /**
    * Prepares a change for sending, with its entry in the outbox. `latest` returns the change as it is when it is
    * stored.
@@ -59,6 +62,13 @@ export function createChangeContext<Row extends RecordRow>(
   const { pageId, provider, queryKey, written, afterMerge, stamp } = options
   const ids = createRowIds()
   const refused = new Map<string, RefusedRow<Row>>()
+  const createEntry = (id: string, latest: () => RowChange<Row>): OutboxEntry => ({
+    id,
+    list: JSON.stringify(queryKey),
+    serialize: () => serializeChange(latest(), ids.current),
+    summary: () => summarizeChange(latest(), options),
+    target: () => ids.current(rowIdOf(latest()) ?? ''),
+  })
   return {
     ...options,
     ids,
@@ -81,16 +91,11 @@ export function createChangeContext<Row extends RecordRow>(
     },
     waiting: (id) => refused.get(id)?.row,
     retriedFields: new Map(),
+    createEntry,
     createAttempt: (change, key, send, latest = () => change) => ({
       send,
       onConfirmed: (origin) => options.onConfirmed?.(change, options, origin),
-      entry: {
-        id: key,
-        list: JSON.stringify(queryKey),
-        serialize: () => serializeChange(latest(), ids.current),
-        summary: () => summarizeChange(latest(), options),
-        target: () => ids.current(rowIdOf(change) ?? ''),
-      },
+      entry: createEntry(key, latest),
     }),
   }
 }

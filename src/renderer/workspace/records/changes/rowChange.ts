@@ -1,4 +1,5 @@
-import type { ListChange } from '../types'
+import { titleOf } from '../rows'
+import type { ListChange, RecordRow } from '../types'
 
 /*
  * What can happen to the rows of a page. A change is plain data: if the window closes before the server has confirmed
@@ -27,6 +28,17 @@ export interface Edit<Row> {
   after: Partial<Row>
   /** Set after a conflict: the row, as somebody else had changed it, into which this change was merged. */
   over?: Row | undefined
+}
+
+/** `seen` is the row that the patch was made on, if it was loaded. */
+export function editOf<Row extends RecordRow>(
+  id: string,
+  patch: Partial<Row>,
+  seen: Row | undefined,
+): Edit<Row> {
+  const fields = Object.keys(patch) as (keyof Row)[]
+  const before = Object.fromEntries(seen ? fields.map((field) => [field, seen[field]]) : []) as Partial<Row>
+  return { kind: 'edit', id, title: seen && titleOf(seen), before, after: patch }
 }
 
 export interface Removal<Row> {

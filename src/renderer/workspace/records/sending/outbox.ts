@@ -1,8 +1,11 @@
+import { isRecord } from '@/lib/asRecord'
 import { accountId } from '@/lib/server/session'
-import { readJson, removeText, storedKeys, writeJson } from '@/lib/storage'
+import { readJson, readText, removeText, storedKeys, writeJson } from '@/lib/storage'
 import { migrateChange } from './migrateChange'
+import { noteSaved, reportNoRoom } from './noRoom'
+import { ownWindow } from './windows'
 
-/** A change as it is stored on this machine when the window closes before the server has confirmed it. */
+/** A change as it is stored on this machine while the server has not confirmed it. */
 export interface PendingChange {
   /** The idempotency key of its request. */
   id: string
@@ -10,6 +13,8 @@ export interface PendingChange {
   list: string
   /** The account that made it. No other account may send it. */
   account?: string | undefined
+  /** The window that is sending it. As long as this one is open, no other window sends the change. */
+  window?: string | undefined
   /** When it was added to the outbox. In one window no two changes share this time, so changes can be sorted by it. */
   at: number
   /** The format of `change`. */
@@ -56,8 +61,21 @@ const KEY = 'nuvra:unsent-changes'
 /** Every change has its own storage key: windows that close at the same moment would overwrite a shared one. */
 export const storageKeyOf = (changeId: string) => `${KEY}:${changeId}`
 
-/** The changes that this window is sending, or that it asks the user about. */
-const entries = new Map<string, () => PendingChange>()
+interface Held {
+  toPendingChange: () => PendingChange
+  /** Returns the present id of the row that it changes, or "" for a new row and for a change to the whole list. */
+  target: () => string
+}
+
+/**
+ * The changes that this window is sending, that it asks the user about, or that the user is still typing. They are
+ * stored when the window closes. Since a window that crashes fires no event, they are also stored if the server has not
+ * confirmed them after a second.
+ */
+const entries = new Map<string, Held>()
+const STORE_DELAY = 1000
+/** What `target` returned when a change was stored last while the window was open. */
+const storedTargets = new Map<string, string>()
 /**
  * Set while the window closes or the user signs out. A request that gets no response then is sent at the next start.
  */
@@ -65,6 +83,14 @@ let closing: 'window' | 'account' | null = null
 
 let last = 0
 const nextMoment = () => (last = Math.max(last + 1, Date.now()))
+
+const isPendingChange = (value: unknown): value is PendingChange =>
+  isRecord(value) && typeof value['id'] === 'string' && /^\[.*\]$/.test(String(value['list']))
+
+const idsInStorage = () =>
+  storedKeys()
+    .filter((key) => key.startsWith(storageKeyOf('')))
+    .map((key) => key.slice(storageKeyOf('').length))
 
 /** Returns all stored changes in the order in which they were made, since later ones may depend on earlier ones. */
 function readStored(): PendingChange[] {
@@ -75,10 +101,15 @@ function readStored(): PendingChange[] {
     for (const change of legacy as Parameters<typeof migrateChange>[0][])
       store({ ...migrateChange(change), at: nextMoment() })
   }
-  const keys = storedKeys().filter((key) => key.startsWith(storageKeyOf('')))
-  const changes = keys.map((key) => readJson(key) as PendingChange | undefined)
-  return changes.filter((change) => change !== undefined).sort((one, other) => one.at - other.at)
+  const changes = idsInStorage().map((id) => readJson(storageKeyOf(id)))
+  return changes.filter(isPendingChange).sort((one, other) => one.at - other.at)
 }
+
+/** The texts of stored changes that are damaged, by their ids. */
+export const damagedEntries = (): [id: string, text: string][] =>
+  idsInStorage()
+    .filter((id) => !isPendingChange(readJson(storageKeyOf(id))))
+    .map((id) => [id, readText(storageKeyOf(id)) ?? ''])
 
 const lengthOf = ({ change }: PendingChange) => (change === undefined ? 0 : JSON.stringify(change).length)
 
@@ -98,28 +129,99 @@ function store(change: PendingChange) {
 }
 
 function saveEntries() {
-  for (const toPendingChange of entries.values()) store(toPendingChange())
+  for (const { toPendingChange } of entries.values()) store(toPendingChange())
 }
 
-/** Adds a change to the outbox. It is stored when the window closes. */
-export function addEntry(
-  { id, list, serialize, summary }: OutboxEntry,
-  state: Pick<PendingChange, 'isTaken'> | Refusal = {},
-): () => PendingChange {
-  const [account, at] = [accountId(), nextMoment()]
+const isStored = (changeId: string) => readText(storageKeyOf(changeId)) !== null
+
+/**
+ * In characters. Storing a longer change, such as a large import, would delay the next letter, so it waits until the user
+ * pauses.
+ */
+const LONG = 300_000
+const PAUSE = 1000
+let lastKeyAt = -PAUSE
+const isTyping = () => performance.now() - lastKeyAt < PAUSE
+addEventListener('keydown', () => (lastKeyAt = performance.now()), { capture: true, passive: true })
+
+/** Returns how many of the characters are left when a value has been written. Stops when there are none left. */
+function spaceAfter(value: unknown, space: number): number {
+  if (typeof value === 'string') return space - value.length
+  let left = space - 1
+  if (typeof value === 'object' && value !== null)
+    for (const part of Object.values(value)) if (left > 0) left = spaceAfter(part, left)
+  return left
+}
+
+/** Stores a change while the window is open. If there is no room, it stays in memory, and the user is told so. */
+function storeOpen(changeId: string, isUrgent = false) {
+  const held = entries.get(changeId)
+  if (!held || closing || !ownWindow()) return
+  const change = held.toPendingChange()
+  if (!isUrgent && isTyping() && spaceAfter(change.change, LONG) <= 0) {
+    scheduleStore(changeId)
+    return
+  }
+  storedTargets.set(changeId, held.target())
+  if (!writeJson(storageKeyOf(changeId), change)) reportNoRoom()
+}
+
+/** The changes that will be stored within a second. */
+const scheduled = new Set<string>()
+
+function scheduleStore(changeId: string) {
+  if (scheduled.has(changeId)) return
+  scheduled.add(changeId)
+  setTimeout(() => {
+    scheduled.delete(changeId)
+    storeOpen(changeId)
+  }, STORE_DELAY)
+}
+
+/** Who has made each change, and when. A change that is sent again keeps its place among the others. */
+const origins = new WeakMap<OutboxEntry, Pick<PendingChange, 'account' | 'at'>>()
+
+function hold(entry: OutboxEntry, state: Partial<PendingChange>) {
+  const { id, list, serialize, summary, target } = entry
+  const made = origins.get(entry) ?? { account: accountId(), at: nextMoment() }
+  origins.set(entry, made)
   const toPendingChange = () => ({
+    ...made,
     id,
     list,
-    account,
-    at,
+    // Once the window closes, any other one may send the change.
+    window: closing ? undefined : ownWindow(),
     version: VERSION,
     change: serialize(),
     name: summary().name,
     ...state,
   })
-  entries.set(id, toPendingChange)
-  if (closing) store(toPendingChange())
+  entries.set(id, { toPendingChange, target: () => target?.() ?? '' })
   return toPendingChange
+}
+
+/** Adds a change to the outbox, or updates its state there. */
+export function addEntry(
+  entry: OutboxEntry,
+  state: Pick<PendingChange, 'isTaken'> | Refusal = {},
+): () => PendingChange {
+  const toPendingChange = hold(entry, state)
+  if (closing) store(toPendingChange())
+  else if (isStored(entry.id)) storeOpen(entry.id)
+  else scheduleStore(entry.id)
+  return toPendingChange
+}
+
+/**
+ * Adds text to the outbox that is still being typed, so it is not sent yet. Call this after every edit: the text is then
+ * stored within a second.
+ */
+export function addDraft(entry: OutboxEntry): void {
+  if (!entries.has(entry.id)) {
+    origins.delete(entry)
+    hold(entry, {})
+  }
+  scheduleStore(entry.id)
 }
 
 /**
@@ -128,13 +230,27 @@ export function addEntry(
 export const markConfirmed = (entry: OutboxEntry): void => store(addEntry(entry, { isTaken: true })())
 
 /** Keeps a change exactly as it was stored, since this version cannot read it. */
-export const addUnreadable = (change: PendingChange) => entries.set(change.id, () => change)
+export const addUnreadable = (change: PendingChange) =>
+  entries.set(change.id, { toPendingChange: () => change, target: () => '' })
 
 export function removeEntry(changeId: string): void {
+  const removed = entries.get(changeId)
   entries.delete(changeId)
+  storedTargets.delete(changeId)
+  // Changes to a row that has just been created are stored again, since they now know its id.
+  const isNewRow = removed?.target() === ''
+  for (const [id, target] of storedTargets)
+    if (entries.get(id)?.target() !== target || (isNewRow && target === '')) storeOpen(id)
   removeText(storageKeyOf(changeId))
-  // Pending changes to a row that has just been created now know its id, so they are stored again.
   if (closing) saveEntries()
+  if (entries.size === 0) noteSaved()
+}
+
+/** Removes an entry whose content is now in other entries. If it was stored, these are stored first. */
+export function replaceEntry(changeId: string): void {
+  const wasStored = isStored(changeId)
+  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeOpen(id, true)
+  if (wasStored || entries.has(changeId)) removeEntry(changeId)
 }
 
 /** Removes the stored changes of a deleted account. */
@@ -151,24 +267,55 @@ export function forgetPage(pageId: string): void {
 export const isClosing = () => closing !== null
 
 /** Removes a change from this window, but not from storage: the next start sends it. */
-export const releaseEntry = (changeId: string) => entries.delete(changeId)
+export function releaseEntry(changeId: string): void {
+  entries.delete(changeId)
+  storedTargets.delete(changeId)
+}
 
 /** Stores all changes until their account signs in again. */
 export function leaveAccount(): void {
   closing = 'account'
   saveEntries()
   entries.clear()
+  storedTargets.clear()
 }
 
 export const enterAccount = () => void (closing = null)
 
-/** The changes to a list that earlier windows have stored, of all accounts. */
+/** The stored changes to a list, of all accounts and windows, except for those that this window deals with. */
 export const pendingIn = (list: string): PendingChange[] =>
   readStored().filter((change) => change.list === list && !entries.has(change.id))
 
 /** The query keys of all lists that have stored changes. */
 export const pendingLists = (): string[][] =>
   [...new Set(readStored().map(({ list }) => list))].map((list) => JSON.parse(list) as string[])
+
+/** A window that closes may still get the responses to its last requests. */
+const CLOSING_MS = 2000
+
+/**
+ * Calls the listener with the query key of a list when another window has closed without finishing its changes to it, so
+ * that reading the list sends them. Only one window sends them, so the listener is called again when that is done.
+ */
+export function onLeftBehind(listener: (queryKey: string[]) => void): () => void {
+  const left = new Map<string, string[]>()
+  const onStorage = ({ key, newValue }: StorageEvent) => {
+    if (!key?.startsWith(storageKeyOf(''))) return
+    if (newValue === null) {
+      const queryKey = left.get(key)
+      left.delete(key)
+      if (queryKey) listener(queryKey)
+      return
+    }
+    const change = readJson(key)
+    if (!isPendingChange(change) || change.window !== undefined) return
+    const queryKey = JSON.parse(change.list) as string[]
+    left.set(key, queryKey)
+    setTimeout(() => listener(queryKey), CLOSING_MS)
+  }
+  addEventListener('storage', onStorage)
+  return () => removeEventListener('storage', onStorage)
+}
 
 // A reload aborts pending requests before it fires "pagehide".
 addEventListener('beforeunload', saveEntries)
@@ -177,5 +324,8 @@ addEventListener('pagehide', () => {
   saveEntries()
 })
 addEventListener('pageshow', () => {
-  if (closing === 'window') closing = null
+  if (closing !== 'window') return
+  closing = null
+  // The window stays open after all, and goes on with its changes.
+  for (const id of entries.keys()) if (isStored(id)) storeOpen(id)
 })

@@ -1,12 +1,15 @@
 import { asRecord } from '@/lib/asRecord'
 import { findAccountId } from '@/lib/server/account'
+import { storageRestored } from '@/lib/storageCopy'
 import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { addRefused } from './refused'
 import { offerRetry, finish, send, type Attempt } from './send'
-import { addUnreadable, pendingIn, VERSION, type PendingChange } from './outbox'
+import { addUnreadable, damagedEntries, isClosing, pendingIn, VERSION, type PendingChange } from './outbox'
+import { takeOver } from './windows'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
+const DAMAGED = 'It was kept on this device, but can no longer be read.'
 
 interface ResumeOptions {
   /** Called before the changes are sent, if there are any. */
@@ -25,17 +28,46 @@ export async function resume(
   read: (change: unknown, id: string) => Attempt<unknown> | null,
   { prepare, ...rows }: ResumeOptions = {},
 ): Promise<void> {
-  if (pendingIn(list).length === 0) return
+  if (isClosing() || pendingIn(list).length === 0) return
+  await storageRestored
   const account = await findAccountId()
   // A change that was stored without an account is never sent.
   const own = () => pendingIn(list).filter((change) => change.account === account)
   if (own().length === 0) return
+  const taken = await takeOver(own())
+  if (taken.size === 0) return
   await prepare?.()
   for (const pending of own()) {
     const { id, change, version } = pending
-    const attempt = change !== undefined && version === VERSION ? read(change, id) : null
+    if (!taken.has(id)) continue
+    const attempt = change !== undefined && version === VERSION ? readSafely(() => read(change, id)) : null
     if (attempt) resumeChange(attempt, pending)
     else showUnreadable(pending, rows)
+  }
+}
+
+/** A change with a missing part must not keep its whole list from being read. */
+function readSafely(read: () => Attempt<unknown> | null) {
+  try {
+    return read()
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Reports the stored changes that are damaged. They stay in storage until the user discards them. Their text is shown
+ * only to the account that has written it.
+ */
+export async function reportDamaged(): Promise<void> {
+  if (damagedEntries().length === 0) return
+  const account = await findAccountId()
+  for (const [id, stored] of damagedEntries()) {
+    const author = /"account":"([^"]*)"/.exec(stored)?.[1]
+    if (author !== undefined && author !== account) continue
+    const text = author === undefined ? '' : stored
+    const entry = { id, list: '[]', serialize: () => null, summary: () => ({ name: 'A change', text }) }
+    addRefused({ reason: DAMAGED, entry })
   }
 }
 

@@ -1,14 +1,15 @@
 import { errorMessage } from '@/lib/server/api'
 import type { Mutation, MutationCallbacks } from '../types'
-import { isDeleted, isInvalid, isDeferred, isSilentFailure } from './errors'
+import { isDeleted, isInvalid, isDeferred, isRefusal, isSilentFailure } from './errors'
 import type { Origin } from './conflictPolicy'
 import { currentStep, addRefused } from './refused'
 import {
-  removeEntry,
   addEntry,
   isClosing,
   markConfirmed,
   releaseEntry,
+  removeEntry,
+  replaceEntry,
   type OutboxEntry,
   type Refusal,
 } from './outbox'
@@ -47,20 +48,19 @@ export function finish(
   void effects.finally(() => (isClosing() ? releaseEntry(entry.id) : removeEntry(entry.id)))
 }
 
+/** A change that fails stays in the outbox until the caller has decided about it. */
 async function deliver<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
-  const { send, entry } = attempt
-  if (entry) addEntry(entry)
-  try {
-    const result = await send(origin, asks)
-    finish(attempt, origin)
-    return result
-  } catch (error) {
-    if (entry) {
-      if (isDeferred(error)) releaseEntry(entry.id)
-      else removeEntry(entry.id)
-    }
-    throw error
-  }
+  if (attempt.entry) addEntry(attempt.entry)
+  const result = await attempt.send(origin, asks)
+  finish(attempt, origin)
+  return result
+}
+
+/** Takes a failed change out of the outbox. If the window is closing, it stays in storage for the next start. */
+function discardFailed({ entry }: Attempt<unknown>, reason: unknown) {
+  if (!entry) return
+  if (isDeferred(reason)) releaseEntry(entry.id)
+  else replaceEntry(entry.id)
 }
 
 /** Sends a change. If it fails and the caller has no `onError`, the user can send it again or discard it. */
@@ -70,18 +70,38 @@ export function send<Result>(
   origin: Origin = 'made',
 ): void {
   const step = currentStep()
+  const discard = (reason: unknown) => discardFailed(attempt, reason)
   const refuse = (reason: unknown) => {
-    if (isSilentFailure(reason)) return
+    if (isSilentFailure(reason)) {
+      discard(reason)
+      return
+    }
     const refusal = errorMessage(reason, UNREACHABLE)
     // An invalid new row stays on screen, where the user can correct it and send it again.
     const isFinal = isDeleted(reason) || (isInvalid(reason) && !attempt.removeFromScreen)
-    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), step)
+    const isAnswered = isRefusal(reason)
+    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), { step, isAnswered })
   }
-  const fail = (reason: unknown) =>
-    onError ? onError(reason, (callbacks) => send(attempt, callbacks, 'retried')) : refuse(reason)
+  const fail = (reason: unknown) => {
+    if (!onError) {
+      refuse(reason)
+      return
+    }
+    if (isDeferred(reason)) discard(reason)
+    onError(reason, {
+      retry: (callbacks) => send(attempt, callbacks, 'retried'),
+      discard: () => discard(reason),
+    })
+  }
   const start = (from: Origin) =>
     void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
   start(origin)
+}
+
+interface RetryOptions {
+  step?: object | null
+  /** Whether the server has refused the change. If it has not responded, the next start sends the change by itself. */
+  isAnswered?: boolean
 }
 
 /** Lets the user decide whether to send a failed change again. */
@@ -89,9 +109,9 @@ export function offerRetry<Result>(
   { entry, removeFromScreen }: Attempt<Result>,
   { refusal, isFinal }: Refusal,
   retry: () => void,
-  step: object | null = null,
+  { step = null, isAnswered = true }: RetryOptions = {},
 ): void {
-  if (entry) addEntry(entry, { refusal, isFinal })
+  if (entry) addEntry(entry, isAnswered ? { refusal, isFinal } : {})
   addRefused({ reason: refusal, retry: isFinal ? undefined : retry, removeFromScreen, entry, step })
 }
 
@@ -100,7 +120,15 @@ export const asMutation = <Variables, Result>(
   begin: (variables: Variables) => Attempt<Result>,
 ): Mutation<Variables, Result> => ({
   mutate: (variables, callbacks) => send(begin(variables), callbacks),
-  mutateAsync: (variables) => deliver(begin(variables), 'made'),
+  async mutateAsync(variables) {
+    const attempt = begin(variables)
+    try {
+      return await deliver(attempt, 'made')
+    } catch (error) {
+      discardFailed(attempt, error)
+      throw error
+    }
+  },
 })
 
 /** Creates a mutation for all pages. `pick` returns the mutation of the right page, and the variables for it. */

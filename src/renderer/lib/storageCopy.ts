@@ -1,0 +1,96 @@
+/*
+ * Chromium writes local storage to the disk only now and then, sometimes a minute late. If the whole browser crashes,
+ * the latest values are lost. So values that nobody may lose are copied to a database, which is on the disk within
+ * milliseconds. The next start takes from there what local storage has lost.
+ */
+
+const DATABASE = 'nuvra-storage-copy'
+const VALUES = 'values'
+/** When local storage was last written. It is lost together with the values. */
+const CLOCK_KEY = 'nuvra:storage-clock'
+
+/** What the server may not have yet: pending changes, drafts, page settings and focus sessions. */
+const COPIED = /^nuvra:(unsent-|drafts$|focus-session$|finished-focus-sessions$|[a-z-]+-settings:)/
+
+interface Copy {
+  key: string
+  /** Null if the value was removed. */
+  text: string | null
+  at: number
+}
+
+/** Other browsers need no copies. */
+const isNeeded = 'userAgentData' in navigator
+
+function clock(): number {
+  try {
+    return Number(localStorage.getItem(CLOCK_KEY))
+  } catch {
+    return 0
+  }
+}
+
+function setClock(at: number): void {
+  try {
+    localStorage.setItem(CLOCK_KEY, String(at))
+  } catch {
+    // There is no room. The next start then restores values that local storage still has.
+  }
+}
+
+const done = <Result>(request: IDBRequest<Result>) =>
+  new Promise<Result>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error ?? new Error('No database'))
+  })
+
+function open(): Promise<IDBDatabase> {
+  const request = indexedDB.open(DATABASE, 1)
+  request.onupgradeneeded = () => request.result.createObjectStore(VALUES, { keyPath: 'key' })
+  return done(request)
+}
+
+const database = isNeeded ? open() : undefined
+// Without a database, values are only in local storage.
+database?.catch(() => undefined)
+
+const DAY = 24 * 60 * 60 * 1000
+
+/**
+ * Writes the values to local storage that it has lost. The window may have read the older ones already, so it is then
+ * loaded again.
+ */
+async function restore(): Promise<void> {
+  if (!database) return
+  // Read before anything is written here.
+  const lastWrite = clock()
+  const values = (await database).transaction(VALUES, 'readwrite').objectStore(VALUES)
+  const all = await done(values.getAll() as IDBRequest<Copy[]>)
+  for (const { key, at } of all) if (at <= lastWrite && at < Date.now() - DAY) values.delete(key)
+  const lost = all.filter(
+    ({ key, text, at }) =>
+      // What was written after this window has opened comes from another one, which is still open.
+      at > lastWrite && at < performance.timeOrigin && localStorage.getItem(key) !== text,
+  )
+  if (lost.length === 0) return
+  for (const { key, text } of lost) {
+    if (text === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, text)
+  }
+  setClock(Math.max(...lost.map(({ at }) => at)))
+  location.reload()
+  await new Promise(() => undefined)
+}
+
+/** Resolves once local storage is complete. */
+export const storageRestored: Promise<void> = restore().catch(() => undefined)
+
+/** Call this after a value in local storage has been written or, with null, removed. */
+export function copyValue(key: string, text: string | null): void {
+  if (!database || !COPIED.test(key)) return
+  const copy: Copy = { key, text, at: Math.max(Date.now(), clock() + 1) }
+  setClock(copy.at)
+  database
+    .then((opened) => opened.transaction(VALUES, 'readwrite').objectStore(VALUES).put(copy))
+    .catch(() => undefined)
+}

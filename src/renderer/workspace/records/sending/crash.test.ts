@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { Task } from '@/features/tasks/model'
+import { heldServer } from '../../../../../test/renderer/heldServer'
+import { fakeLocks } from '../../../../../test/renderer/locks'
+import { fillStorage } from '../../../../../test/renderer/storage'
+import type { RowCollection } from '../rowCollection'
+
+let server: ReturnType<typeof heldServer>
+let locks: ReturnType<typeof fakeLocks>
+interface TestWindow {
+  page: RowCollection<Task>
+  discard: () => void
+  /** Reads the list until the window waits for the server to respond to a change. */
+  read: () => Promise<void>
+}
+let windows: TestWindow[]
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  server = heldServer('/api/tasks/', 'tasks')
+  server.add('A', 'B')
+  locks = fakeLocks()
+  windows = []
+})
+afterEach(async () => {
+  for (const { discard } of windows) discard()
+  await server.answerAll()
+})
+
+/** With new modules, each window knows only what is stored. */
+async function openWindow(account = 'u1'): Promise<TestWindow> {
+  const id = windows.length + 1
+  locks.use(id)
+  vi.resetModules()
+  await (await import('@/lib/server/session')).setAccountId(account)
+  const { tasks } = await import('@/features/tasks/data')
+  const { queryClient } = await import('@/lib/queryClient')
+  const { discardRefused } = await import('./refused')
+  const opened = {
+    page: tasks.page('p'),
+    discard: discardRefused,
+    async read() {
+      locks.use(id)
+      void queryClient.query({ ...tasks.listQuery('p'), staleTime: 0 })
+      await vi.advanceTimersByTimeAsync(10)
+      while (server.open().includes('GET')) await (await server.request('GET')).answer()
+    },
+  }
+  windows.push(opened)
+  await opened.read()
+  return opened
+}
+const changes = () => server.open().filter((request) => request !== 'GET')
+const stored = () => Object.keys(localStorage).filter((key) => key.startsWith('nuvra:unsent-changes'))
+const pause = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+test('a change is stored only if it has no response after a second, and removed once it has one', async () => {
+  const { page } = await openWindow()
+  const write = vi.spyOn(Storage.prototype, 'setItem')
+  page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+  await pause(900)
+  await (await server.request('PATCH')).answer()
+  await pause(5000)
+  expect(write).not.toHaveBeenCalled()
+
+  page.update.mutate({ id: 's1', patch: { title: 'A2' } })
+  await pause(1100)
+  expect(stored()).toHaveLength(1)
+  await (await server.request('PATCH')).answer()
+  expect(stored()).toEqual([])
+})
+
+test('a change of half a megabyte is stored when the user pauses', async () => {
+  const { page } = await openWindow()
+  page.update.mutate({ id: 's1', patch: { notes: 'long '.repeat(100_000) } })
+  for (let keys = 0; keys < 5; keys++) {
+    await pause(500)
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
+  }
+  expect(stored()).toEqual([])
+  await pause(2100)
+  expect(stored()).toHaveLength(1)
+})
+
+test('when a window crashes, exactly one of the others sends its changes, and none does before', async () => {
+  const first = await openWindow()
+  first.page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+  await pause(1100)
+  const others = [await openWindow(), await openWindow(), await openWindow('u2')]
+  expect(changes()).toEqual(['PATCH s1/'])
+
+  locks.crash(1)
+  await Promise.all(others.map(({ read }) => read()))
+  expect(changes()).toEqual(['PATCH s1/', 'PATCH s1/'])
+})
+
+test('an edit of a new row finds the row after a crash, although the row was created in between', async () => {
+  const { page } = await openWindow()
+  const { emptyTask } = await import('@/features/tasks/model')
+  const row = emptyTask({ title: 'C' })
+  page.create.mutate(row)
+  page.update.mutate({ id: row.id, patch: { title: 'C1' } })
+  await pause(1100)
+  await (await server.request('POST')).answer()
+  expect(changes()).toEqual(['PATCH s3/'])
+  locks.crash(1)
+  await openWindow()
+  expect(changes()).toEqual(['PATCH s3/', 'PATCH s3/'])
+})
+
+describe.each([false, true])('text that saves itself (the server has the first save: %s)', (isHandled) => {
+  test.each([
+    ['a row', 's1'],
+    ['a new row', null],
+  ])('is complete after a crash, and no word of it is doubled, in %s', async (_, id) => {
+    const { page } = await openWindow()
+    const { createAutosave } = await import('../../writing/autosave')
+    const { emptyTask } = await import('@/features/tasks/model')
+    const draft = createAutosave<Task>({
+      rows: page,
+      id,
+      createEmpty: () => emptyTask({ title: 'C', createdAt: '2026-03-01T08:00:00Z' }),
+      isBlank: ({ notes }) => notes === '',
+    })
+    draft.attach()
+    draft.edit({ notes: 'Call the dcotor' })
+    await pause(700)
+    const save = await server.request(id ? 'PATCH' : 'POST')
+    if (isHandled) save.handle()
+    draft.edit({ notes: 'Call the doctor and' })
+    await pause(500)
+    draft.edit({ notes: 'Call the doctor and Ben' })
+    await pause(1100)
+    locks.crash(1)
+    server.forget()
+
+    await openWindow()
+    await server.answerAll()
+    const written = server.rows().filter(({ notes }) => notes)
+    expect(written).toMatchObject([{ notes: 'Call the doctor and Ben' }])
+    expect(stored()).toEqual([])
+  })
+})
+
+test('without room in local storage, the user is told once, and can go on', async () => {
+  const { page } = await openWindow()
+  const { useNoRoom, dismissNoRoom } = await import('./noRoom')
+  const { renderHook, act } = await import('@testing-library/react')
+  const isTold = renderHook(useNoRoom).result
+  fillStorage()
+  for (const title of ['A1', 'A2']) {
+    page.update.mutate({ id: 's1', patch: { title } })
+    await act(() => pause(1100))
+    expect(isTold.current).toBe(title === 'A1')
+    act(dismissNoRoom)
+  }
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject({ title: 'A2' })
+})
+
+test.each([
+  [
+    'with its text to its author',
+    '{"id":"x","account":"u1","change":"Wor',
+    1,
+    '{"id":"x","account":"u1","change":"Wor',
+  ],
+  ['without its text if the author is unknown', '{"cha', 1, ''],
+  ['to nobody else', '{"id":"x","account":"u2","change":"Wor', 0, undefined],
+])('a stored change that is damaged is reported %s, and stays stored', async (_, text, count, shown) => {
+  localStorage.setItem('nuvra:unsent-changes:x', text)
+  const { discard } = await openWindow()
+  const { renderHook, act } = await import('@testing-library/react')
+  const { reportDamaged } = await import('./resume')
+  const { useRefused } = await import('./refused')
+  await reportDamaged()
+  const { result } = renderHook(useRefused)
+  expect(result.current).toHaveLength(count)
+  expect(result.current[0]?.entry?.summary().text).toBe(shown)
+  expect(localStorage.getItem('nuvra:unsent-changes:x')).toBe(text)
+  act(discard)
+  expect(stored()).toHaveLength(1 - count)
+})

@@ -1,0 +1,25 @@
+import { vi } from 'vitest'
+
+/** The browser's locks. Modules that are loaded after `openWindow` belong to a window of their own. */
+export function fakeLocks() {
+  const held = new Map<string, number>()
+  let now = 0
+  const locks = {
+    query: () => Promise.resolve({ held: [...held.keys()].map((name) => ({ name })) }),
+    async request(name: string, ...rest: unknown[]) {
+      const isFree = !held.has(name)
+      if (isFree) held.set(name, now)
+      await (rest.at(-1) as (lock: object | null) => unknown)(isFree ? {} : null)
+      if (isFree) held.delete(name)
+    },
+  }
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks)
+  return {
+    /** Whatever is locked from here on is locked by this window. */
+    use: (window: number) => void (now = window),
+    /** The window is gone without a word. */
+    crash(window: number) {
+      for (const [name, owner] of held) if (owner === window) held.delete(name)
+    },
+  }
+}
