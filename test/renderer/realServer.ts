@@ -11,10 +11,10 @@ interface Sent {
 }
 
 /**
- * Connects the interface to the real server, with a new account, until the test ends. With `isOld`, the server does not
- * tell that it accepts changes to lists, as earlier versions do not.
+ * Connects the interface to the real server, with a new account, until the test ends. `headers` are those of its
+ * responses that the interface gets. Without the length, it takes each list for a long one.
  */
-export async function realServer({ isOld = false } = {}) {
+export async function realServer({ headers: shown = ['accepts-changes'] } = {}) {
   const app = await testServer()
   onTestFinished(() => app.close())
   const { access, send } = await signUp(app)
@@ -25,10 +25,11 @@ export async function realServer({ isOld = false } = {}) {
     const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
     const response = await app.inject({ method: method as 'GET', url: path, headers, payload })
     requests.push({ method, path, status: response.statusCode, size: payload.length + response.body.length })
-    const accepted = response.headers['accepts-changes']
     return new Response(response.statusCode === 204 ? null : response.body, {
       status: response.statusCode,
-      headers: accepted && !isOld ? { 'accepts-changes': String(accepted) } : {},
+      headers: shown.flatMap((name) =>
+        response.headers[name] ? [[name, String(response.headers[name])]] : [],
+      ),
     })
   })
   const { body: spaces } = await send<{ id: string }[]>('GET', '/api/spaces/')

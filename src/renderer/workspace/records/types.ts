@@ -64,10 +64,12 @@ export interface RecordProvider<Row extends RecordRow> {
   replace: (pageId: string, rows: readonly Row[], base?: readonly Row[], turn?: Turn) => Promise<Row[]>
   sample: () => Promise<Row[]>
   /**
-   * Whether a `base` need not come from `list`: it may also be the rows as this window knows them. The server then
-   * checks only what the change depends on, and `replace` sends only what changes. Not every server supports this.
+   * Whether the `base` of `create` need not come from `list`: it may also be the rows as this window knows them. The
+   * server then checks only what the change depends on. Not every server supports this.
    */
   acceptsChanges?: () => boolean
+  /** Whether the same holds for `replace`, which then sends only what changes. Short lists are sent whole. */
+  sendsChanges?: (pageId: string) => boolean
 }
 
 /** A change that has failed. It stays in the outbox until one of these functions is called. */

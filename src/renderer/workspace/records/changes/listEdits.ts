@@ -108,7 +108,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       after: 'all',
       optimistic: apply,
       async send(rows) {
-        const known = provider.acceptsChanges?.() ? rows?.filter(({ id }) => !refused.has(id)) : undefined
+        const known = provider.sendsChanges?.(pageId) ? rows?.filter(({ id }) => !refused.has(id)) : undefined
         const { before, stored } = await write(known)
         if (stored === before) return before
         // `before` did not contain the rows that this change restores, so their next rows are noted here.

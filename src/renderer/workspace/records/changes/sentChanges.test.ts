@@ -36,7 +36,7 @@ test.each(PAGE_TYPES.filter(({ id }) => recordsOf(id)))(
 )
 
 describe('on a page of tasks', () => {
-  const titles = Array.from({ length: 500 }, (_, place) => `Task ${place}`)
+  const titles = Array.from({ length: 100 }, (_, place) => `Task ${place}`)
 
   async function open(options?: Parameters<typeof realServer>[0]) {
     const server = await realServer(options)
@@ -69,16 +69,16 @@ describe('on a page of tasks', () => {
     return { ...server, pageId, page, idOf, list, rename, finish }
   }
 
+  const wholeLists = { methods: ['GET', 'PUT', 'GET', 'PUT', 'GET', 'PUT'], limit: Infinity }
   test.each([
-    ['sends only what changes', false, ['PUT', 'PUT', 'PUT'], 4000],
     [
-      'sends whole lists to a server that needs them',
-      true,
-      ['GET', 'PUT', 'GET', 'PUT', 'GET', 'PUT'],
-      Infinity,
+      'sends only what changes',
+      { headers: ['accepts-changes'], methods: ['PUT', 'PUT', 'PUT'], limit: 4000 },
     ],
-  ])('undo, redo and a new order: the window %s', async (_, isOld, methods, limit) => {
-    const { page, list, rename, finish } = await open({ isOld })
+    ['sends short lists whole', { headers: ['accepts-changes', 'content-length'], ...wholeLists }],
+    ['sends whole lists to a server that needs them', { headers: [], ...wholeLists }],
+  ])('undo, redo and a new order: the window %s', async (_, { headers, methods, limit }) => {
+    const { page, list, rename, finish } = await open({ headers })
     page.revert(page.revert(await rename()))
     const [first = '', ...others] = page.rows().map(({ id }) => id)
     page.reorder.mutate([...others, first])

@@ -54,6 +54,12 @@ export interface RestOptions<Row> extends WireForm<Row> {
   imported?: ((row: Row) => Wire) | undefined
 }
 
+/**
+ * In bytes. Up to this size, lists are sent whole: every server accepts that. Longer ones would take too long on a slow
+ * connection.
+ */
+const SHORT_LIST = 100_000
+
 /** Reads and writes rows through the server's REST API. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, key, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
@@ -65,6 +71,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
 
   /** Whether the server accepts changes to lists. Other servers need whole lists. */
   let acceptsChanges = false
+  const pagesWithShortList = new Set<string>()
+  const sendsChanges = (pageId: string) => acceptsChanges && !pagesWithShortList.has(pageId)
   const fields = Object.keys(toWire(fromWire({})))
 
   const wholeRow = (row: Row): Wire => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })
@@ -123,7 +131,12 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
           responses.set(rows, response)
           return rows
         },
-        (headers) => (acceptsChanges = headers.has('Accepts-Changes')),
+        (headers) => {
+          acceptsChanges = headers.has('Accepts-Changes')
+          const size = headers.get('Content-Length')
+          if (size !== null && Number(size) <= SHORT_LIST) pagesWithShortList.add(pageId)
+          else pagesWithShortList.delete(pageId)
+        },
       ),
     async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
@@ -150,8 +163,9 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       return id
     },
     acceptsChanges: () => acceptsChanges,
+    sendsChanges,
     async replace(pageId, rows, base, turn) {
-      if (acceptsChanges && base) return change(pageId, rows, base, turn)
+      if (base && sendsChanges(pageId)) return change(pageId, rows, base, turn)
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
       const seen = base && responses.get(base)
       return rowsOf(
