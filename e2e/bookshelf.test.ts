@@ -1,14 +1,14 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { catalogueStandIn } from '../test/catalogueStandIn.ts'
+import { fakeCatalogue } from '../test/fakeCatalogue.ts'
 import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
-let catalogue: Awaited<ReturnType<typeof catalogueStandIn>>
+let catalogue: Awaited<ReturnType<typeof fakeCatalogue>>
 let page: Page
 
 beforeAll(async () => {
-  catalogue = await catalogueStandIn()
+  catalogue = await fakeCatalogue()
   const { address } = catalogue
   const env = { NUVRA_CATALOGUE_URL: address, NUVRA_COVERS_URL: address }
   ;({ page } = await startAsNewUser({ size: { width: 1280, height: 900 }, env }))

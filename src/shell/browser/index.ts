@@ -1,8 +1,8 @@
 import { swapAudioAddresses } from '../../bridge/audio.ts'
-import { createBridge } from '../../bridge/object.ts'
+import { createBridge } from '../../bridge/createBridge.ts'
 import type { PageFile, Shell, ShellHandlers } from '../port.ts'
 import { servePages, type PageServerOptions } from './http.ts'
-import { connectPage } from './page.ts'
+import { connectPage } from './connectPage.ts'
 import { createPages } from './pages.ts'
 import { createProver } from './proof.ts'
 

@@ -1,6 +1,6 @@
 import type { WebSocket } from '@fastify/websocket'
 import type { Shell, ShellHandlers } from '../port.ts'
-import type { FromPage, ToPage } from './page.ts'
+import type { FromPage, ToPage } from './connectPage.ts'
 
 /** How long to wait after the last tab has closed, since it may only be reloading. */
 const RELOAD_MS = 5_000

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { focusRegion } from '@/components/ui/layers/focusPlace'
+import { focusRegion } from '@/components/ui/layers/focusReturn'
 import { isCovered } from '@/lib/input/keys'
 
 const BY_PAGES = ['PageUp', 'PageDown']

@@ -3,7 +3,7 @@ import { afterEach, expect, it, test, vi } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
 import { discardRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
-import { requestSending, finishedSessions, storeFinished } from './finished'
+import { requestSending, finishedSessions, storeFinished } from './finishedSessions'
 import { FinishedSessionSender } from './FinishedSessionSender'
 import { newSession } from './model'
 

@@ -31,7 +31,7 @@ import { NewSessionCard } from './parts'
 import { useFocusSession } from './runningSession'
 import { useUnrecordedReason } from './session/useUnrecordedReason'
 import { defaultPlan, useFocusSettings } from './settings'
-import { useTaskPages } from './taskPages'
+import { useTaskPages } from './useTaskPages'
 
 const SessionSetupDialog = lazyDialog(
   'The settings of the session',

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listen } from '../../../../test/renderer/audio'
 import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
-import { removeFinished, finishedSessions } from './finished'
+import { removeFinished, finishedSessions } from './finishedSessions'
 import { phaseAt } from './phases'
 import { useFocusSession, useFocusTick } from './runningSession'
 

@@ -3,7 +3,7 @@ import { accountId } from '@/lib/server/session'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
 import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'
-import { requestSending, forgetFinished, storeFinished } from './finished'
+import { requestSending, forgetFinished, storeFinished } from './finishedSessions'
 import { loadSession, newSession, type FocusSession, type SessionStart } from './model'
 import {
   creditOf,

@@ -14,7 +14,7 @@ import { planMinutes } from './phases'
 import { PlanNumber } from './parts'
 import { defaultPlan, SOUND_SOURCES, useFocusSettings } from './settings'
 import { placedName } from '@/workspace/placedPages'
-import { useTaskPages } from './taskPages'
+import { useTaskPages } from './useTaskPages'
 
 const NUMBERS: readonly { field: PlanField; label: string; unit?: string; hint: string }[] = [
   { field: 'focusMinutes', label: 'Focus', unit: 'minutes', hint: 'How long one block of work runs.' },

@@ -21,7 +21,7 @@ import { Stepper } from './details/Stepper'
 import { targetOf, type Habit } from './model'
 import { HabitGlyph } from './parts'
 import type { HabitsSettings } from './settings'
-import { sanitiseTarget } from './target'
+import { sanitiseTarget } from './sanitiseTarget'
 
 interface HabitDetailPanelProps {
   /** Use `ids.key(habit.id)` as the React key of the panel, so that it stays mounted when the habit's id changes. */

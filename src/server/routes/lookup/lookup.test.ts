@@ -1,7 +1,7 @@
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { json, PICTURE, catalogueStandIn, WORK } from '../../../../test/catalogueStandIn.ts'
+import { json, PICTURE, fakeCatalogue, WORK } from '../../../../test/fakeCatalogue.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 
@@ -22,13 +22,13 @@ const FOUND = {
 
 const LONG_TIMEOUTS = { search: 60_000, thumbs: 60_000, cover: 60_000 }
 let timeouts: typeof LONG_TIMEOUTS
-let catalogue: Awaited<ReturnType<typeof catalogueStandIn>>
+let catalogue: Awaited<ReturnType<typeof fakeCatalogue>>
 let app: App
 let time = Date.now()
 let send: Person['send']
 
 beforeEach(async () => {
-  catalogue = await catalogueStandIn()
+  catalogue = await fakeCatalogue()
   const { address } = catalogue
   timeouts = { ...LONG_TIMEOUTS }
   app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, timeouts } })

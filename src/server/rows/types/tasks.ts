@@ -12,7 +12,7 @@ import {
   textOrNull,
   texts,
 } from '../fields.ts'
-import { finishTask, undoOrRedoTick } from '../finish.ts'
+import { finishTask, undoOrRedoTick } from '../finishTask.ts'
 import type { RowType } from '../type.ts'
 
 export const tasks: RowType = {

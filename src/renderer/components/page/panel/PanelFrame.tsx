@@ -11,7 +11,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
-import { focusRegion, createFocusReturn } from '@/components/ui/layers/focusPlace'
+import { focusRegion, createFocusReturn } from '@/components/ui/layers/focusReturn'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'

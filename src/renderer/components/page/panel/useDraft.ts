@@ -54,7 +54,7 @@ export interface DraftProps {
   autoFocus?: boolean | undefined
   onChange: (text: string) => void
   onCommit: () => void
-  onGiveUp?: () => void
+  onCancel?: () => void
 }
 
 /** Whether a draft still changes the stored text. */
@@ -132,7 +132,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
             if (!isClosing()) storeDraft(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
-          ...(number && { onGiveUp: () => storeDraft(field, null) }),
+          ...(number && { onCancel: () => storeDraft(field, null) }),
         },
       ]
     }),

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
-import { setFocusReturn, createFocusReturn } from '@/components/ui/layers/focusPlace'
+import { setFocusReturn, createFocusReturn } from '@/components/ui/layers/focusReturn'
 import { useScrollLock } from '@/components/ui/layers/menu'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { addDays } from '@/lib/dates'

@@ -3,7 +3,7 @@ import { TypedInput } from './TypedInput'
 import { useLiveText } from './useLiveText'
 import { saveOnBlur } from './saveOnBlur'
 
-interface LiveInputProps extends Omit<ComponentProps<typeof TypedInput>, 'value' | 'onChange' | 'onGiveUp'> {
+interface LiveInputProps extends Omit<ComponentProps<typeof TypedInput>, 'value' | 'onChange' | 'onCancel'> {
   value: string
   /** Applied to every change of the text. */
   sanitise?: ((text: string) => string) | undefined
@@ -23,7 +23,7 @@ export function LiveInput({ value, sanitise, onWrite, onFocus, ...props }: LiveI
         onFocus?.(event)
       }}
       onChange={({ target }) => live.write(sanitise?.(target.value) ?? target.value)}
-      onGiveUp={props.inputMode === 'numeric' ? live.giveUp : undefined}
+      onCancel={props.inputMode === 'numeric' ? live.cancel : undefined}
       {...saveOnBlur(live.end)}
     />
   )

@@ -5,7 +5,7 @@ import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
 import { fieldStyles } from './Input'
-import { useGiveUp } from './useGiveUp'
+import { useCancelOnEscape } from './useCancelOnEscape'
 
 interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onSubmit'> {
   value: Minor | null | undefined
@@ -69,7 +69,7 @@ export function MoneyInput({
   // If a shortcut opens another page, the field unmounts without a blur event, so the amount is saved here.
   const saveBeforeUnmount = useEffectEvent(report)
   useEffect(() => () => saveBeforeUnmount(), [])
-  useGiveUp(input, () => {
+  useCancelOnEscape(input, () => {
     isPending.current = false
     const [first = value] = current?.knownValues ?? []
     if (live && first !== value) onChange(first)

@@ -5,7 +5,7 @@ import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { DAY_MINUTES, formatTime, parseTimes, shortDuration, SNAP_MINUTES } from '@/lib/time'
 import { fieldStyles } from './Input'
-import { useGiveUp } from './useGiveUp'
+import { useCancelOnEscape } from './useCancelOnEscape'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 
 const STEPS = DAY_MINUTES / SNAP_MINUTES
@@ -71,11 +71,11 @@ export function TimeField({
     setOpen(true)
     input.current?.select()
   }
-  const giveUp = () => {
+  const cancel = () => {
     setDraft(null)
     setOpen(false)
   }
-  useGiveUp(input, draft === null ? undefined : giveUp)
+  useCancelOnEscape(input, draft === null ? undefined : cancel)
   const commit = () => {
     setDraft(null)
     if (draft === null || draft === write(value)) return

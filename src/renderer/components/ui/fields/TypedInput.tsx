@@ -1,30 +1,30 @@
 import { useRef, type ComponentProps } from 'react'
-import { useGiveUp } from './useGiveUp'
+import { useCancelOnEscape } from './useCancelOnEscape'
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'ref'> {
   /**
    * Called on Escape to restore the old value; `onBlur` is then not called. Only numbers use it: a typed text is never
    * discarded.
    */
-  onGiveUp?: (() => void) | undefined
+  onCancel?: (() => void) | undefined
 }
 
 /** An input in which Escape can discard what was typed. */
-export function TypedInput({ onGiveUp, onBlur, ...props }: TypedInputProps) {
+export function TypedInput({ onCancel, onBlur, ...props }: TypedInputProps) {
   const field = useRef<HTMLInputElement>(null)
-  const givenUp = useRef(false)
-  const giveUp = () => {
-    givenUp.current = true
-    onGiveUp?.()
+  const isCancelled = useRef(false)
+  const cancel = () => {
+    isCancelled.current = true
+    onCancel?.()
   }
-  useGiveUp(field, onGiveUp && giveUp)
+  useCancelOnEscape(field, onCancel && cancel)
   return (
     <input
       {...props}
       ref={field}
       onBlur={(event) => {
-        if (!givenUp.current) onBlur?.(event)
-        givenUp.current = false
+        if (!isCancelled.current) onBlur?.(event)
+        isCancelled.current = false
       }}
     />
   )

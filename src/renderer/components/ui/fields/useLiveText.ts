@@ -19,10 +19,10 @@ export function useLiveText(value: string, onWrite: (text: string, undoGroup: ob
   }
   const end = () => setTyped(null)
   /** Restores the text that the field had when it took the focus. */
-  const giveUp = () => {
+  const cancel = () => {
     const { from } = undoGroup.current
     if (typed !== null && typed !== from) save(from)
     end()
   }
-  return { text: typed ?? value, begin, write, end, giveUp }
+  return { text: typed ?? value, begin, write, end, cancel }
 }

@@ -5,7 +5,7 @@ import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
 import { useRegisterDialog } from './closeDialogs'
-import { setFocusReturn, createFocusReturn } from './focusPlace'
+import { setFocusReturn, createFocusReturn } from './focusReturn'
 import { keepOpenWhileComposing } from './Popover'
 
 export function Dialog(props: ComponentProps<typeof Primitive.Root>) {

@@ -2,7 +2,7 @@ import { Popover as Primitive } from 'radix-ui'
 import { createContext, useContext, useId, useRef, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
-import { setFocusReturn, createFocusReturn } from './focusPlace'
+import { setFocusReturn, createFocusReturn } from './focusReturn'
 import { startAtChosen } from './listKeys'
 
 /** The id of the trigger, which also gives the panel its accessible name. */

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { isKeyboardInUse } from '@/lib/input/focusedByKey'
-import { createFocusReturn } from './focusPlace'
+import { createFocusReturn } from './focusReturn'
 
 type OutsideEvent = CustomEvent<{ originalEvent: Event }>
 

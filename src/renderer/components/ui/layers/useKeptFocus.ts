@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { takesText } from '@/lib/input/keys'
-import { focusRegion, createNearestFocus, createFocusReturn } from './focusPlace'
+import { focusRegion, createNearestFocus, createFocusReturn } from './focusReturn'
 
 /** How long other code has to focus something more suitable. */
 const GRACE_MS = 100

@@ -1,7 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { useRef, type ReactNode } from 'react'
 import type { Icon } from '@/lib/menu'
-import { createFocusReturn } from '@/components/ui/layers/focusPlace'
+import { createFocusReturn } from '@/components/ui/layers/focusReturn'
 import { WindowButtons } from './WindowButtons'
 
 interface WindowAlertProps {

@@ -6,7 +6,7 @@ import { counted } from '@/lib/counted'
 import { recentRate, RATE_DAYS, streaksOf, streakUnit, targetOf, type Habit, type LogStep } from '../model'
 import { HabitCell, HabitGlyph, RateMeter, ScheduleChip, StreakBadge, TargetLabel } from '../parts'
 import type { HabitsSettings } from '../settings'
-import { sanitiseTarget } from '../target'
+import { sanitiseTarget } from '../sanitiseTarget'
 
 /** What the cells and the menu of a habit need besides the habit. */
 export interface HabitContext {

@@ -44,7 +44,7 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
             aria-label="Progress percentage"
             placeholder="—"
             onChange={(event) => setTyped(sanitisePercent(event.target.value))}
-            onGiveUp={() => setTyped(null)}
+            onCancel={() => setTyped(null)}
             {...saveOnBlur(commit)}
             className="h-7 w-6.5 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
           />

@@ -77,7 +77,7 @@ function IntervalField({ label, interval, onChange }: IntervalFieldProps) {
       inputMode="numeric"
       aria-label={label}
       onChange={(event) => setText(event.target.value)}
-      onGiveUp={() => setText(String(interval))}
+      onCancel={() => setText(String(interval))}
       {...saveOnBlur(commit)}
       className={cx(fieldStyles, 'h-8 w-14 rounded-control px-2 text-center text-small tabular-nums')}
     />

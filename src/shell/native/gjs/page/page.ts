@@ -1,4 +1,4 @@
-import type { BridgeLink, createBridge as CreateBridge } from '../../../../bridge/object.ts'
+import type { BridgeLink, createBridge as CreateBridge } from '../../../../bridge/createBridge.ts'
 
 /**
  * Runs in the web page's own script world, before its scripts, and creates the object `nuvra` there. Messages are

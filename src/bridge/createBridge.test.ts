@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createBridge, type BridgeLink } from './object.ts'
+import { createBridge, type BridgeLink } from './createBridge.ts'
 
 function setUp(window = true) {
   const listeners = new Map<string, Set<(payload: unknown) => void>>()

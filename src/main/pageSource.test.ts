@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { createPageSource } from './page.ts'
+import { createPageSource } from './pageSource.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'nuvra-page-'))
 mkdirSync(join(folder, 'page', 'assets'), { recursive: true })

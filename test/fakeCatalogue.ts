@@ -31,7 +31,7 @@ export const json =
     reply.setHeader('content-type', 'application/json').end(JSON.stringify(body))
 
 /** Starts a fake of the public catalogue and its covers, which responds as their documentation says. */
-export async function catalogueStandIn() {
+export async function fakeCatalogue() {
   const asked: string[] = []
   const standIn = {
     asked,

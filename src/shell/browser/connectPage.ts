@@ -1,5 +1,5 @@
 import type { EventName, Operation } from '../../bridge/contract.ts'
-import type { createBridge as CreateBridge } from '../../bridge/object.ts'
+import type { createBridge as CreateBridge } from '../../bridge/createBridge.ts'
 import type { createProver as CreateProver } from './proof.ts'
 
 /** The messages that the web page sends to the host over the WebSocket, and those that it receives. */

@@ -3,19 +3,22 @@ import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/input/keys'
 
 /**
- * On Escape, calls `giveUp` and blurs the field, without closing a dialog around it. Without `giveUp`, Escape is not
+ * On Escape, calls `cancel` and blurs the field, without closing a dialog around it. Without `cancel`, Escape is not
  * handled.
  */
-export function useGiveUp(field: RefObject<HTMLInputElement | null>, giveUp: (() => void) | undefined): void {
+export function useCancelOnEscape(
+  field: RefObject<HTMLInputElement | null>,
+  cancel: (() => void) | undefined,
+): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.target !== field.current || isComposing(event)) return
     event.preventDefault()
     event.stopPropagation()
     // The blur handlers have to see the restored value.
-    if (giveUp) flushSync(giveUp)
+    if (cancel) flushSync(cancel)
     field.current?.blur()
   })
-  const isActive = giveUp !== undefined
+  const isActive = cancel !== undefined
   useEffect(() => {
     if (!isActive) return
     // In the capture phase of the window, so that it runs before a dialog around the field closes.
