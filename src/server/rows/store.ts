@@ -51,11 +51,7 @@ export function createRowStore(db: Database) {
     `SELECT id, page_id, created_at, iif(deleted_at IS NULL, 0, 1) AS is_deleted FROM page_rows
      WHERE id = ? AND account_id = ? AND type = ?`,
   )
-  const movedTo = db
-    .prepare(
-      'SELECT moved_to FROM page_rows INDEXED BY page_rows_moved WHERE id = ? AND moved_to IS NOT NULL',
-    )
-    .pluck()
+  const movedTo = db.prepare('SELECT moved_to FROM page_rows WHERE id = ?').pluck()
   const ofPage = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows
      WHERE page_id = ? AND type = ? AND (deleted_at IS NULL OR created_at IN (SELECT value FROM json_each(?)))
@@ -138,11 +134,22 @@ export function createRowStore(db: Database) {
     return found ? parsed(found) : undefined
   }
 
+  /**
+   * The new ids of rows that have moved to another page. Each is read only once in a transaction, since SQLite reads the
+   * whole body to get to a column after it.
+   */
+  const newIds = new Map<string, unknown>()
+
+  function newIdOf(id: string) {
+    if (!newIds.has(id)) newIds.set(id, movedTo.get(id))
+    return newIds.get(id)
+  }
+
   /** Finds a row, even if it is deleted. If it was moved to another page, returns the row there. */
   function findMovedHead(type: RowType, accountId: string, id: unknown): RowHead | undefined {
     const row = nonEmpty(id) && (findHead.get(id, accountId, type.name) as RowHead | undefined)
     if (!row) return undefined
-    const next = row.is_deleted && movedTo.get(row.id)
+    const next = row.is_deleted && newIdOf(row.id)
     return next ? findMovedHead(type, accountId, next) : row
   }
 
@@ -232,7 +239,10 @@ export function createRowStore(db: Database) {
     writeLinked() {
       for (const { type, stored, current } of linked.values()) save(type, stored, current.row)
     },
-    forgetLinked: () => linked.clear(),
+    forgetLinked() {
+      linked.clear()
+      newIds.clear()
+    },
 
     /** Moves a row to a position in its list. Restores it if it was deleted. */
     place(row: Pick<StoredRow, 'id' | 'position' | 'deleted_at'>, position: number) {
@@ -251,6 +261,7 @@ export function createRowStore(db: Database) {
      */
     transferLinks(from: StoredRow, id: string) {
       setMoved.run(id, from.id)
+      newIds.delete(from.id)
       copyEvent.run(from.id, id)
       setNext.run(from.next_id, id)
       setAdvance.run(from.advance, id)

@@ -155,4 +155,9 @@ export const migrations: readonly Migration[] = [
       CREATE INDEX page_rows_moved ON page_rows (id, moved_to) WHERE moved_to IS NOT NULL;
     `,
   },
+  {
+    name: 'moved rows without an index',
+    // Each of these rows is now read only once in a request.
+    sql: 'DROP INDEX page_rows_moved',
+  },
 ]
