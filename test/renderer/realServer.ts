@@ -11,8 +11,8 @@ interface Sent {
 }
 
 /**
- * Connects the interface to the real server, with a new account, until the test ends. `headers` are those of its
- * responses that the interface gets. Without the length, it takes each list for a long one.
+ * Connects the interface to the real server, with a new account, until the test ends. `headers` names the response
+ * headers that the interface gets. Without "content-length", it treats every list as a long one.
  */
 export async function realServer({ headers: shown = ['accepts-changes'] } = {}) {
   const app = await testServer()

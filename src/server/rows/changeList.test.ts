@@ -79,27 +79,14 @@ test('changes, moves, deletes, restores and creates rows, and returns only those
 
 test('the order survives many changes', async () => {
   const expected = ['A', 'B', 'C', 'D', 'E']
-  for (const [from, to] of [
-    [0, 4],
-    [4, 0],
-    [1, 3],
-    [3, 1],
-    [0, 2],
-    [2, 4],
-  ] as const) {
-    // prettier-ignore
+  const moves = [[0, 4], [4, 0], [1, 3], [3, 1], [0, 2], [2, 4]] as const // prettier-ignore
+  for (const [from, to] of moves) {
     rows = await list()
     const places = rows.map((_, place) => place)
     places.splice(to, 0, ...places.splice(from, 1))
     expected.splice(to, 0, ...expected.splice(from, 1))
-    expect(
-      (
-        await change(
-          [],
-          places.map((place) => [place, 1]),
-        )
-      ).status,
-    ).toBe(200)
+    const order: Runs = places.map((place) => [place, 1])
+    expect((await change([], order)).status).toBe(200)
     expect(await titles()).toEqual(expected)
   }
 })
