@@ -11,11 +11,11 @@ export interface PendingChange {
   id: string
   /** The query key of the list that it changes, as JSON. */
   list: string
-  /** The account that made it. No other account may send it. */
+  /** The account that made the change. No other account may send it. */
   account?: string | undefined
-  /** The window that is sending it. As long as that window is open, no other one sends the change. */
+  /** The window that is sending the change. No other window sends it while this window is open. */
   window?: string | undefined
-  /** When it was added to the outbox. In one window no two changes share this time, so changes can be sorted by it. */
+  /** When the change was added to the outbox. Changes are sorted by this time, which is unique within a window. */
   at: number
   /** The format of `change`. */
   version: number
