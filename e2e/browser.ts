@@ -34,14 +34,14 @@ export async function launchBrowser(): Promise<Browser> {
   return browser
 }
 
-/** A browser that stores its data in a folder, so that the next one can go on with it. */
-export interface LastingBrowser {
+/** A browser that stores its data in a folder. The next browser with this folder has the same data. */
+export interface PersistentBrowser {
   context: BrowserContext
-  /** Ends all of its processes at once, as a crash does. */
+  /** Kills all processes of the browser at once, as a crash does. */
   crash: () => Promise<void>
 }
 
-export async function launchLastingBrowser(folder: string): Promise<LastingBrowser> {
+export async function launchPersistentBrowser(folder: string): Promise<PersistentBrowser> {
   const flags = [
     '--headless=new',
     // Chromium does not start as root with its sandbox.

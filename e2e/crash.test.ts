@@ -3,14 +3,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createHome, signUp, startApp, type App } from './app'
-import { launchLastingBrowser, type LastingBrowser } from './browser'
+import { launchPersistentBrowser, type PersistentBrowser } from './browser'
 import { typeText } from './user'
 
 const home = createHome()
 let app: App
-let browser: LastingBrowser
+let browser: PersistentBrowser
 
-const launch = () => launchLastingBrowser(join(home.folder, 'browser'))
+const launch = () => launchPersistentBrowser(join(home.folder, 'browser'))
 const disconnect = (page: Page) => page.route('**/api/**', (route) => route.abort())
 
 beforeAll(async () => {
@@ -24,7 +24,7 @@ afterAll(async () => {
 
 async function openPage(name: string): Promise<Page> {
   const page = await browser.context.newPage()
-  // The browser may not have stored that they are turned off.
+  // Tips would cover what the test clicks. After a crash, the browser may have forgotten that they are turned off.
   const tips = page.getByRole('button', { name: 'Turn off tips' })
   await page.addLocatorHandler(tips, () => tips.click())
   await page.goto(new URL(app.address).origin)
@@ -59,7 +59,7 @@ test('what was written while the server was unreachable is there after the brows
   await tasks.getByRole('textbox', { name: 'Notes' }).click()
   await typeText(tasks, 'Ask Ben first')
 
-  // Longer than changes are retried, so that the user is told that they could not be saved.
+  // Typing takes longer than changes are retried, so the user is told that they could not be saved.
   const words = Array.from({ length: 40 }, (_, place) => `word${place}`)
   await notes.bringToFront()
   for (const word of words) {

@@ -76,13 +76,13 @@ test('a row can be edited by keyboard, and the edits can be undone and redone', 
   await page.keyboard.press('Tab')
   await button('In progress').press('Enter')
   await row('Book a table for four').getByText('In progress').waitFor()
+  // The two undos and the redo send one such request each.
   let responses = 0
   const stored = page.waitForResponse((reply) => reply.request().method() === 'PUT' && ++responses === 3)
   await page.keyboard.press('Control+z')
   await page.keyboard.press('Control+z')
   await row('Book a table').getByText('Not started').waitFor()
   await page.keyboard.press('Control+y')
-  // Undo replaces the whole list. That request is not eventUpdate again after a reload.
   await stored
   await reload()
   await expect.poll(() => names()).toContain('Book a table for four')

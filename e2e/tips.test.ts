@@ -53,7 +53,7 @@ test('every tip points at its control', async () => {
   expect([...tips.keys()], 'tips without a tour').toEqual([])
 })
 
-test('on a phone the outline of what the welcome tip points at lies inside the window', async () => {
+test('on a phone the outline around the target of the welcome tip is completely visible', async () => {
   await openMenu('Help')
   await page.getByRole('dialog').getByRole('button', { name: 'Welcome to Nuvra' }).click()
   await page.setViewportSize({ width: 390, height: 800 })

@@ -18,7 +18,7 @@ interface NewUser {
 
 interface Options {
   size?: ViewportSize
-  /** What the server does wrong. With this, it runs inside the test's own process. */
+  /** The failures that the server simulates. With them, the server runs inside the test's own process. */
   faults?: Faults
   env?: NodeJS.ProcessEnv
   /** Runs before the window opens Nuvra. */
@@ -77,7 +77,7 @@ export async function reopen(page: Page, route = '/'): Promise<void> {
   await page.emulateMedia({ reducedMotion: 'reduce' })
   const { origin } = new URL(page.url())
   await page.goto('about:blank')
-  // Only now, since a closing window stores its pending changes.
+  // Clears the storage only now, since the old window has stored its pending changes as it closed.
   const script = await page.addInitScript((stored) => {
     sessionStorage.clear()
     localStorage.clear()

@@ -23,29 +23,29 @@ export const PICTURE = Buffer.from(
   'base64',
 )
 
-type Answer = (request: IncomingMessage, reply: ServerResponse) => void
+type Handler = (request: IncomingMessage, reply: ServerResponse) => void
 
 export const json =
-  (body: unknown): Answer =>
+  (body: unknown): Handler =>
   (_request, reply) =>
     reply.setHeader('content-type', 'application/json').end(JSON.stringify(body))
 
 /** Starts a fake of the public catalogue and its covers, which responds as their documentation says. */
 export async function fakeCatalogue() {
   const asked: string[] = []
-  const standIn = {
+  const fake = {
     asked,
     search: json({ numFound: 1, start: 0, numFoundExact: true, docs: [WORK] }),
-    cover: ((_request, reply) => reply.setHeader('content-type', 'image/png').end(PICTURE)) as Answer,
+    cover: ((_request, reply) => reply.setHeader('content-type', 'image/png').end(PICTURE)) as Handler,
   }
   const server = createServer((request, reply) => {
     const url = request.url ?? ''
     asked.push(url)
-    standIn[url.startsWith('/search.json?') ? 'search' : 'cover'](request, reply)
+    fake[url.startsWith('/search.json?') ? 'search' : 'cover'](request, reply)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  return Object.assign(standIn, {
+  return Object.assign(fake, {
     address,
     end() {
       server.closeAllConnections()

@@ -26,8 +26,8 @@ export type WaitForTurn = ReturnType<typeof createTurns>
 /**
  * Returns a function to call before a response is built that may be large. Large responses of one account are built and
  * sent one after the other, since all of them together might not fit into the memory. `sizeOf` returns the approximate
- * size in bytes. It is only called if another response is being sent. Rejects if the client has gone while it waited, so
- * that no response is built for it.
+ * size in bytes. It is only called if another response is being sent. Rejects if the client has gone while it waited,
+ * so that no response is built for it.
  */
 export function createTurns() {
   /** The last turn of each account. */

@@ -1,8 +1,8 @@
 import { vi } from 'vitest'
 
 /**
- * The notes that were played since the last call of `listen`, in hertz. The application creates its audio output only
- * once, so all tests share this list.
+ * The notes that were played since the last call of `recordNotes`, in hertz. The application creates its audio output
+ * only once, so all tests share this list.
  */
 const notes: number[] = []
 
@@ -29,7 +29,7 @@ class FakeAudio {
   })
 }
 
-export function listen(): readonly number[] {
+export function recordNotes(): readonly number[] {
   notes.length = 0
   vi.stubGlobal('AudioContext', FakeAudio)
   return notes

@@ -131,9 +131,9 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       }
       dispatchEvent(new Event('pageshow'))
     },
-    /** Drops all open requests without a response, as if their window had crashed. */
+    /** Drops all pending requests without a response, as if their window had crashed. */
     forget: () => void open.splice(0),
-    /** Answers everything until nothing is asked any more. */
+    /** Responds to all pending requests, and to those that follow from the responses. */
     async answerAll() {
       await settle()
       for (let request = open[0]; request; request = open[0]) await request.answer()

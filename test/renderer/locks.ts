@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** The browser's locks. Modules that are loaded after `openWindow` belong to a window of their own. */
+/** Fakes the browser's locks, for tests with several windows. */
 export function fakeLocks() {
   const held = new Map<string, number>()
   let now = 0
@@ -15,9 +15,9 @@ export function fakeLocks() {
   }
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue(locks)
   return {
-    /** Whatever is locked from here on is locked by this window. */
+    /** All locks that are requested from now on belong to this window. */
     use: (window: number) => void (now = window),
-    /** The window is gone without a word. */
+    /** Releases the locks of a window, as the browser does after a crash. */
     crash(window: number) {
       for (const [name, owner] of held) if (owner === window) held.delete(name)
     },

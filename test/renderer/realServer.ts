@@ -1,4 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
+import { allRecords } from '@/app/features'
+import { queryClient } from '@/lib/queryClient'
 import { API_BASE } from '@/lib/server/api'
 import { signUp, testServer } from '../../src/server/testing.ts'
 
@@ -11,12 +13,25 @@ interface Sent {
 }
 
 /**
- * Connects the interface to the real server, with a new account, until the test ends. `headers` are those of its
- * responses that the interface gets. Without the length, it takes each list for a long one.
+ * Makes the interface forget that the server accepts changes to lists, which it remembers until it reads a list again.
+ * The fake servers of other tests accept only whole lists.
+ */
+async function forgetServer() {
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('[]')))
+  for (const records of await allRecords()) await queryClient.query(records.listQuery('none'))
+  queryClient.clear()
+}
+
+/**
+ * Connects the interface to the real server, with a new account, until the test ends. `headers` names the response
+ * headers that the interface gets. Without "content-length", it treats every list as a long one.
  */
 export async function realServer({ headers: shown = ['accepts-changes'] } = {}) {
   const app = await testServer()
-  onTestFinished(() => app.close())
+  onTestFinished(async () => {
+    await app.close()
+    await forgetServer()
+  })
   const { access, send } = await signUp(app)
   const requests: Sent[] = []
   vi.stubGlobal('fetch', async (url: string, { method = 'GET', body }: RequestInit) => {

@@ -15,7 +15,7 @@ const readAgain = (queryKey: string[]) =>
 /** Sends the changes that could not be sent before their window was closed. */
 export function PendingChanges() {
   const { resolvePage, failed } = useSpaces()
-  /** Changes of other accounts stay stored. */
+  /** Sends the pending changes to one list, except for those of other accounts. */
   const sendList = async ([key, pageId]: string[]) => {
     if (pageId === undefined) return readCaptures()
     const records = (await allRecords()).find(({ listQuery }) => listQuery(pageId).queryKey[0] === key)

@@ -4,7 +4,9 @@ import { Button } from '@/components/ui/Button'
 import { WindowButtons } from '@/components/ui/window/WindowButtons'
 import { ErrorBoundary } from '@/lib/ErrorBoundary'
 
-/** Replaces the whole application after an error. Nothing in here may need a context, a query or code that loads later. */
+/**
+ * Replaces the whole application after an error. Nothing in here may need a context, a query or code that loads later.
+ */
 export const WindowFailed = () => (
   <main role="alert" className="fixed inset-0 flex flex-col overflow-auto bg-background text-foreground">
     <div className="flex h-11 shrink-0 justify-end text-muted-foreground [--app-region:drag]">

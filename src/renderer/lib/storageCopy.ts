@@ -1,12 +1,12 @@
 /*
  * Chromium writes local storage to the disk only now and then, sometimes a minute late. If the whole browser crashes,
  * the latest values are lost. So values that nobody may lose are copied to a database, which is on the disk within
- * milliseconds. The next start takes from there what local storage has lost.
+ * milliseconds. The next start restores the lost values from there.
  */
 
 const DATABASE = 'nuvra-storage-copy'
 const VALUES = 'values'
-/** When local storage was last written. It is lost together with the values. */
+/** The time of the last write to local storage. It is lost together with the values that were written then. */
 const CLOCK_KEY = 'nuvra:storage-clock'
 
 /** What the server may not have yet: pending changes, drafts, page settings and focus sessions. */
@@ -34,11 +34,11 @@ function setClock(at: number): void {
   try {
     localStorage.setItem(CLOCK_KEY, String(at))
   } catch {
-    // There is no room. The next start then restores values that local storage still has.
+    // There is no room. The next start then compares more values than it has to.
   }
 }
 
-const done = <Result>(request: IDBRequest<Result>) =>
+const resultOf = <Result>(request: IDBRequest<Result>) =>
   new Promise<Result>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error ?? new Error('No database'))
@@ -47,7 +47,7 @@ const done = <Result>(request: IDBRequest<Result>) =>
 function open(): Promise<IDBDatabase> {
   const request = indexedDB.open(DATABASE, 1)
   request.onupgradeneeded = () => request.result.createObjectStore(VALUES, { keyPath: 'key' })
-  return done(request)
+  return resultOf(request)
 }
 
 const database = isNeeded ? open() : undefined
@@ -56,20 +56,17 @@ database?.catch(() => undefined)
 
 const DAY = 24 * 60 * 60 * 1000
 
-/**
- * Writes the values to local storage that it has lost. The window may have read the older ones already, so it is then
- * loaded again.
- */
+/** Restores the values that local storage has lost. Then reloads the window, which may have read older ones already. */
 async function restore(): Promise<void> {
   if (!database) return
-  // Read before anything is written here.
+  // Comes first, since every write in this window changes the clock.
   const lastWrite = clock()
   const values = (await database).transaction(VALUES, 'readwrite').objectStore(VALUES)
-  const all = await done(values.getAll() as IDBRequest<Copy[]>)
+  const all = await resultOf(values.getAll() as IDBRequest<Copy[]>)
   for (const { key, at } of all) if (at <= lastWrite && at < Date.now() - DAY) values.delete(key)
   const lost = all.filter(
     ({ key, text, at }) =>
-      // What was written after this window has opened comes from another one, which is still open.
+      // A value that was written after this window had opened comes from another open window, so it is not lost.
       at > lastWrite && at < performance.timeOrigin && localStorage.getItem(key) !== text,
   )
   if (lost.length === 0) return

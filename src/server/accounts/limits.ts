@@ -86,10 +86,7 @@ export function createTries({ signIn, machine }: Limits, context: ServerContext)
     },
     /** Resets the count after the right password was entered. */
     clear: (ip: string, email: string) => byAddress.clear(keyFor(ip, email)),
-    /**
-     * Resets all counts of an account after a new password was set. It may have been set on another machine than the
-     * one that has used up its tries.
-     */
+    /** Resets the counts of an account on all machines, after a new password was set on one of them. */
     clearAll(email: string) {
       for (const key of [email, ...ownKeys(email)]) byAddress.clear(key)
     },

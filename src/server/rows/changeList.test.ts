@@ -79,27 +79,14 @@ test('changes, moves, deletes, restores and creates rows, and returns only those
 
 test('the order survives many changes', async () => {
   const expected = ['A', 'B', 'C', 'D', 'E']
-  for (const [from, to] of [
-    [0, 4],
-    [4, 0],
-    [1, 3],
-    [3, 1],
-    [0, 2],
-    [2, 4],
-  ] as const) {
-    // prettier-ignore
+  const moves = [[0, 4], [4, 0], [1, 3], [3, 1], [0, 2], [2, 4]] as const // prettier-ignore
+  for (const [from, to] of moves) {
     rows = await list()
     const places = rows.map((_, place) => place)
     places.splice(to, 0, ...places.splice(from, 1))
     expected.splice(to, 0, ...expected.splice(from, 1))
-    expect(
-      (
-        await change(
-          [],
-          places.map((place) => [place, 1]),
-        )
-      ).status,
-    ).toBe(200)
+    const order: Runs = places.map((place) => [place, 1])
+    expect((await change([], order)).status).toBe(200)
     expect(await titles()).toEqual(expected)
   }
 })
@@ -121,14 +108,6 @@ describe('a change is refused as a whole', () => {
     expect(await list()).toEqual(before)
   })
 
-  test('but not if somebody else has changed another row', async () => {
-    await me.send('PATCH', `/api/tasks/${idOf(0)}/`, { notes: 'Theirs' })
-    const { status, body } = await change([{ id: idOf(1), title: 'B1' }])
-    expect(status).toBe(200)
-    expect(body.tasks.map(({ title }) => title)).toEqual(['B1'])
-    expect(await list()).toMatchObject([{ title: 'A', notes: 'Theirs' }, { title: 'B1' }, {}, {}, {}])
-  })
-
   test.each<[string, Sent[], Runs]>([
     ['is too long', [], [[0, 6]]],
     ['names a row twice', [], [[0, 5], [0, 1]]], // prettier-ignore
@@ -140,6 +119,14 @@ describe('a change is refused as a whole', () => {
     expect((await me.send('PUT', `/api/tasks/bulk/?${query}`, { tasks, order })).status).toBe(412)
     expect(await titles()).toEqual(['A', 'B', 'C', 'D', 'E'])
   })
+})
+
+test('a change is accepted although somebody else has changed another row', async () => {
+  await me.send('PATCH', `/api/tasks/${idOf(0)}/`, { notes: 'Theirs' })
+  const { status, body } = await change([{ id: idOf(1), title: 'B1' }])
+  expect(status).toBe(200)
+  expect(body.tasks.map(({ title }) => title)).toEqual(['B1'])
+  expect(await list()).toMatchObject([{ title: 'A', notes: 'Theirs' }, { title: 'B1' }, {}, {}, {}])
 })
 
 test('a change without an order is not taken for a whole list', async () => {

@@ -23,8 +23,8 @@ export interface ListChange {
 }
 
 /**
- * Returns a position for each row, in ascending order. Stored rows keep theirs where possible, since SQLite writes a row
- * with its whole content when its position changes.
+ * Returns a position for each row, in ascending order. Stored rows keep theirs where possible, since SQLite writes a
+ * row with its whole content when its position changes.
  */
 function toPositions(rows: readonly ({ position: number } | undefined)[]): number[] {
   const stored = rows.flatMap((row, place) => (row ? [{ ...row, place }] : []))

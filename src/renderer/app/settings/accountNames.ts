@@ -19,7 +19,7 @@ const attempt = (names: Names, id = randomId()): Attempt<void> => ({
 
 const { mutate } = asMutation((names: Names) => attempt(names))
 
-/** How to discard the last change of each name, if the server has not responded to it. It is still in the outbox. */
+/** For each name whose last change got no response, a function that removes this change from the outbox. */
 const unanswered = new Map<string, () => void>()
 
 /** Discards a name that could not be sent, since the user has restored the old one. */

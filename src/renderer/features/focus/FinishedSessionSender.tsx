@@ -45,8 +45,8 @@ function askAbout({ id, title }: Finished['session'], error: unknown) {
 
 /**
  * Sends finished sessions to the server, and adds their time to their tasks: when a session ends, after a sign-in, at
- * the start, and when the window gets the focus or the network is back. While the server does not respond, they are sent
- * again every 30 seconds. Each session has its own idempotency key, so it counts only once.
+ * the start, and when the window gets the focus or the network is back. While the server does not respond, they are
+ * sent again every 30 seconds. Each session has its own idempotency key, so it counts only once.
  */
 export function FinishedSessionSender() {
   const { resolvePage } = useSpaces()

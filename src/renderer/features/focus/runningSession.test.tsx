@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listen } from '../../../../test/renderer/audio'
+import { recordNotes } from '../../../../test/renderer/audio'
 import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
 import { removeFinished, finishedSessions } from './finishedSessions'
@@ -14,7 +14,7 @@ let notes: readonly number[]
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-13T09:00:00') })
-  notes = listen()
+  notes = recordNotes()
 })
 afterEach(() => {
   vi.useRealTimers()

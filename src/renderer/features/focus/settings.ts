@@ -17,7 +17,7 @@ export interface FocusPageSettings extends Omit<FocusPlan, 'mode'> {
   library: PickedFile[]
   /** Whether two notes are played when the phase changes. */
   chime: boolean
-  /** From 0 to 1, for these notes and for the audio files. */
+  /** The volume of the chime and of the audio files, from 0 to 1. */
   volume: number
 }
 

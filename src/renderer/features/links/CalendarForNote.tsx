@@ -2,7 +2,8 @@ import { useState } from 'react'
 import type { Note } from '@/features/notes/model'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
 import type { CalendarLink } from '@/workspace/records/types'
-import { EventWriter } from './EventWriter'
+import { EventCreator } from './EventCreator'
+import { eventOfNote } from './eventOfNote'
 import { CALENDAR_KINDS } from './kinds'
 import { TargetPicker } from './TargetPicker'
 
@@ -15,7 +16,14 @@ interface CalendarForNoteProps {
 export function CalendarForNote({ note, onLinked }: CalendarForNoteProps) {
   const [pageId, setPageId] = useState<string | null>(null)
   if (pageId)
-    return <EventWriter note={note} pageId={pageId} onDone={(eventId) => onLinked({ pageId, eventId })} />
+    return (
+      <EventCreator
+        ownerId={note.id}
+        buildEvent={() => eventOfNote(note)}
+        pageId={pageId}
+        onDone={(eventId) => onLinked({ pageId, eventId })}
+      />
+    )
   // An imported note may have any text as its date.
   const day = asDateOnly(note.date)
   return (

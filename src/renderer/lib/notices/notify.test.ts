@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { listen } from '../../../../test/renderer/audio'
+import { recordNotes } from '../../../../test/renderer/audio'
 import { resetSettings, updateSettings } from '../settings/appSettings'
 import { notifyUser } from './notify'
 
@@ -16,7 +16,7 @@ function stubNotifications(permission: NotificationPermission) {
 
 beforeEach(() => {
   shown.mockClear()
-  tones = listen()
+  tones = recordNotes()
   stubNotifications('granted')
 })
 afterEach(resetSettings)

@@ -42,7 +42,9 @@ interface RequestOptions extends Omit<RequestInit, 'headers'> {
   /** Whether to send the access token, and to renew it if the server refuses it. True by default. */
   auth?: boolean | undefined
   headers?: Record<string, string> | undefined
-  /** An earlier response to the same request. If nothing has changed since, the request resolves to this object again. */
+  /**
+   * An earlier response to the same request. If nothing has changed since, the request resolves to this object again.
+   */
   known?: unknown
   /** Gets the headers of a successful response. */
   onHeaders?: ((headers: Headers) => void) | undefined

@@ -22,9 +22,9 @@ import type { ListChange, Patch, RecordRow, Mutation } from './types'
  *   the screen calls             `update.mutate({ id, patch })`
  *   → the change as data         `changes/rowChange.ts` defines all kinds of changes. Each kind has a file beside it
  *                                that sends it
- *   → the outbox                 `sending/send.ts` keeps the change in `outbox.ts` until the server has confirmed it. If
- *                                the window closes or crashes first, `resume.ts` sends it in the next one. A change that fails
- *                                waits in `refused.ts` until the user sends it again or discards it
+ *   → the outbox                 `sending/send.ts` keeps the change in `outbox.ts` until the server has confirmed it.
+ *                                If the window closes or crashes first, `resume.ts` sends it from another window. A
+ *                                change that fails waits in `refused.ts` until the user sends it again or discards it
  *   → the list on screen         `optimisticList.ts` shows the change at once, sends it after earlier ones, retries it
  *                                while the server does not respond, and rolls it back alone when it fails
  *

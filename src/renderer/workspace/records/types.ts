@@ -68,7 +68,10 @@ export interface RecordProvider<Row extends RecordRow> {
    * server then checks only what the change depends on. Not every server supports this.
    */
   acceptsChanges?: () => boolean
-  /** Whether the same holds for `replace`, which then sends only what changes. Short lists are sent whole. */
+  /**
+   * Whether `replace` sends only what changes, instead of the whole list. Its `base` may then also be the rows as this
+   * window knows them.
+   */
   sendsChanges?: (pageId: string) => boolean
 }
 

@@ -43,7 +43,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   const isUnsent = () =>
     row !== undefined && !removed && row !== binding.sent && (binding.isCreated || !isBlank(row))
 
-  /** The row on which the next save is made. */
+  /** The row that the next save is based on. */
   const seenBy = (own: Binding<Row>) => (own.sent === own.confirmed ? (own.incomplete ?? own.sent) : own.sent)
 
   /** The text that is not sent yet, in the outbox. Each save has an entry of its own. */

@@ -7,8 +7,8 @@ import { createBridge } from '../../../bridge/createBridge.ts'
 import type { PageOptions } from '../protocol.ts'
 import { HOME, serveFiles } from './files.ts'
 import type { Host } from './host.ts'
-import { connectPage } from './page/isolated.ts'
-import { installBridge } from './page/page.ts'
+import { connectPage } from './page/connectPage.ts'
+import { installBridge } from './page/installBridge.ts'
 
 /** The only script world that can send messages to this process. */
 const WORLD = 'bridge'

@@ -15,7 +15,7 @@ import { DeleteQuestion } from '../DeleteQuestion'
 import { markAsFiled } from '../data'
 import { isBlankCapture, textOf, type Capture } from '../model'
 import { useOnCaptureStart } from '../startCapture'
-import { SaveState } from './SaveState'
+import { SaveStatus } from './SaveStatus'
 import { useOpenInbox } from './useOpenInbox'
 import { useSelectedText } from './useSelectedText'
 
@@ -86,7 +86,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
           {QUICK_CAPTURE.label}
         </button>
         <span className="ml-auto">
-          <SaveState draft={draft} />
+          <SaveStatus draft={draft} />
         </span>
         <ActionsButton
           label="Capture actions"

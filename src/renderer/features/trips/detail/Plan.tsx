@@ -12,7 +12,7 @@ import { AddItem } from './AddItem'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
-import { TextCommit } from './TextCommit'
+import { TripTextField } from './TripTextField'
 import { useTripDraft } from './useTripDraft'
 
 const dayLabel = (day: string, place: number) => `Day ${place + 1} · ${formatDayDate(day)}`
@@ -89,7 +89,7 @@ function PlanLine({ item: { id, time, title, done }, onChange, onRemove }: PlanL
         {time && formatTime(parseTime(time), hour12)}
       </span>
       <div inert={!useCanEdit()} className="contents">
-        <TextCommit
+        <TripTextField
           part={id}
           value={title}
           aria-label="Plan item"

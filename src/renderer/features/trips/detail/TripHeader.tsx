@@ -20,7 +20,7 @@ import {
 import { BudgetMeter } from './BudgetMeter'
 import { ColorDots } from './ColorDots'
 import type { PatchTrip } from './section'
-import { TextCommit } from './TextCommit'
+import { TripTextField } from './TripTextField'
 
 interface TripHeaderProps {
   trip: Trip
@@ -40,7 +40,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
   return (
     <>
       <div className="flex items-center gap-2">
-        <TextCommit
+        <TripTextField
           part="title"
           value={trip.title}
           limit="line"
@@ -56,7 +56,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
       </div>
       <div className="mt-1.5 grid grid-cols-2 gap-x-5 gap-y-3 md:@xl:grid-cols-[1.35fr_1fr_1fr_1fr]">
         <PanelField label="Destination" className="max-md:col-span-2">
-          <TextCommit
+          <TripTextField
             part="destination"
             value={trip.destination}
             limit="line"

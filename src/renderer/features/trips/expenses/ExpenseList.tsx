@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { formatMoney, type Currency } from '@/lib/money'
 import { RemoveButton } from '../detail/RemoveButton'
-import { TextCommit } from '../detail/TextCommit'
+import { TripTextField } from '../detail/TripTextField'
 import { expenseCategory, spentOf, type TripExpense } from '../model'
 import { BudgetMark } from './BudgetMark'
 
@@ -35,7 +35,7 @@ export function ExpenseList({ expenses, currency, onRename, onRemove }: ExpenseL
               'group relative isolate py-1.5 before:absolute before:-inset-x-5 before:inset-y-0 before:-z-1 before:transition-colors hover:before:bg-fill-2',
             )}
           >
-            <TextCommit
+            <TripTextField
               part={id}
               aria-label="Expense"
               value={name}

@@ -4,7 +4,7 @@ import { Rating } from '@/components/ui/fields/Rating'
 import type { Patch } from '@/workspace/records/types'
 import { NotesArea } from '../detail/NotesArea'
 import { RemoveButton } from '../detail/RemoveButton'
-import { TextCommit } from '../detail/TextCommit'
+import { TripTextField } from '../detail/TripTextField'
 import type { TripPlace } from '../model'
 import { AddPhotos } from './AddPhotos'
 import { Thumb } from './Thumb'
@@ -26,7 +26,7 @@ export function PlaceCard({ place, fields, onSet, onRemove, onError, onOpenMedia
     <li className="group flex min-w-0 flex-col rounded-card border border-border bg-card p-4 shadow-card">
       <div {...fields}>
         <div className="flex items-center gap-3">
-          <TextCommit
+          <TripTextField
             part={`${place.id}:name`}
             aria-label="Place name"
             placeholder="Untitled place"

@@ -14,10 +14,10 @@ export type Origin = 'made' | 'retried' | 'resumed' | 'undone'
 export const CONFLICT_POLICY: Readonly<Record<Origin, ConflictPolicy>> = {
   /** The user is making the change right now. */
   made: { wins: true, adds: true, deletesEdited: true, reportsDeletion: true },
-  /** It has failed before, and is sent again. */
+  /** The change has failed before, and is sent again. */
   retried: { wins: false, adds: true, deletesEdited: false, reportsDeletion: true },
-  /** An earlier window has left it in the outbox. */
+  /** An earlier window has left the change in the outbox. */
   resumed: { wins: false, adds: true, deletesEdited: false, reportsDeletion: false },
-  /** It is an undo or a redo. */
+  /** The change is an undo or a redo. */
   undone: { wins: false, adds: false, deletesEdited: true, reportsDeletion: false },
 }

@@ -112,7 +112,7 @@ describe.each([false, true])('text that saves itself (the server has the first s
   test.each([
     ['a row', 's1'],
     ['a new row', null],
-  ])('is complete after a crash, and no word of it is doubled, in %s', async (_, id) => {
+  ])('in %s is complete after a crash, and contains no word twice', async (_, id) => {
     const { page } = await openWindow()
     const { createAutosave } = await import('../../writing/autosave')
     const { emptyTask } = await import('@/features/tasks/model')

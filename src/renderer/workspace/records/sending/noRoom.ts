@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react'
 
 /*
- * While the server cannot be reached, changes are stored on this device. If that fails, the user is told once, since the
- * changes are then lost if the window crashes.
+ * While the server cannot be reached, changes are stored on this device. If that fails, the user is told once, since
+ * the changes are then lost if the window crashes.
  */
 
 let isShown = false

@@ -11,11 +11,11 @@ export interface PendingChange {
   id: string
   /** The query key of the list that it changes, as JSON. */
   list: string
-  /** The account that made it. No other account may send it. */
+  /** The account that made the change. No other account may send it. */
   account?: string | undefined
-  /** The window that is sending it. As long as this one is open, no other window sends the change. */
+  /** The window that is sending the change. No other window sends it while this window is open. */
   window?: string | undefined
-  /** When it was added to the outbox. In one window no two changes share this time, so changes can be sorted by it. */
+  /** When the change was added to the outbox. Changes are sorted by this time, which is unique within a window. */
   at: number
   /** The format of `change`. */
   version: number
@@ -61,7 +61,7 @@ const KEY = 'nuvra:unsent-changes'
 /** Every change has its own storage key: windows that close at the same moment would overwrite a shared one. */
 export const storageKeyOf = (changeId: string) => `${KEY}:${changeId}`
 
-interface Held {
+interface OpenEntry {
   toPendingChange: () => PendingChange
   /** Returns the present id of the row that it changes, or "" for a new row and for a change to the whole list. */
   target: () => string
@@ -72,9 +72,9 @@ interface Held {
  * stored when the window closes. Since a window that crashes fires no event, they are also stored if the server has not
  * confirmed them after a second.
  */
-const entries = new Map<string, Held>()
+const entries = new Map<string, OpenEntry>()
 const STORE_DELAY = 1000
-/** What `target` returned when a change was stored last while the window was open. */
+/** The `target` that each change had when it was last stored while the window was open. */
 const storedTargets = new Map<string, string>()
 /**
  * Set while the window closes or the user signs out. A request that gets no response then is sent at the next start.
@@ -135,8 +135,8 @@ function saveEntries() {
 const isStored = (changeId: string) => readText(storageKeyOf(changeId)) !== null
 
 /**
- * In characters. Storing a longer change, such as a large import, would delay the next letter, so it waits until the user
- * pauses.
+ * In characters. Storing a longer change, such as a large import, would delay the next letter, so it waits until the
+ * user pauses.
  */
 const LONG = 300_000
 const PAUSE = 1000
@@ -144,7 +144,10 @@ let lastKeyAt = -PAUSE
 const isTyping = () => performance.now() - lastKeyAt < PAUSE
 addEventListener('keydown', () => (lastKeyAt = performance.now()), { capture: true, passive: true })
 
-/** Returns how many of the characters are left when a value has been written. Stops when there are none left. */
+/**
+ * Subtracts the approximate length of a value from `space`. Stops when nothing is left, so that it is fast for very
+ * long values.
+ */
 function spaceAfter(value: unknown, space: number): number {
   if (typeof value === 'string') return space - value.length
   let left = space - 1
@@ -154,15 +157,15 @@ function spaceAfter(value: unknown, space: number): number {
 }
 
 /** Stores a change while the window is open. If there is no room, it stays in memory, and the user is told so. */
-function storeOpen(changeId: string, isUrgent = false) {
-  const held = entries.get(changeId)
-  if (!held || closing || !ownWindow()) return
-  const change = held.toPendingChange()
+function storeWhileOpen(changeId: string, isUrgent = false) {
+  const entry = entries.get(changeId)
+  if (!entry || closing || !ownWindow()) return
+  const change = entry.toPendingChange()
   if (!isUrgent && isTyping() && spaceAfter(change.change, LONG) <= 0) {
     scheduleStore(changeId)
     return
   }
-  storedTargets.set(changeId, held.target())
+  storedTargets.set(changeId, entry.target())
   if (!writeJson(storageKeyOf(changeId), change)) reportNoRoom()
 }
 
@@ -174,14 +177,14 @@ function scheduleStore(changeId: string) {
   scheduled.add(changeId)
   setTimeout(() => {
     scheduled.delete(changeId)
-    storeOpen(changeId)
+    storeWhileOpen(changeId)
   }, STORE_DELAY)
 }
 
 /** Who has made each change, and when. A change that is sent again keeps its place among the others. */
 const origins = new WeakMap<OutboxEntry, Pick<PendingChange, 'account' | 'at'>>()
 
-function hold(entry: OutboxEntry, state: Partial<PendingChange>) {
+function setEntry(entry: OutboxEntry, state: Partial<PendingChange>) {
   const { id, list, serialize, summary, target } = entry
   const made = origins.get(entry) ?? { account: accountId(), at: nextMoment() }
   origins.set(entry, made)
@@ -205,21 +208,21 @@ export function addEntry(
   entry: OutboxEntry,
   state: Pick<PendingChange, 'isTaken'> | Refusal = {},
 ): () => PendingChange {
-  const toPendingChange = hold(entry, state)
+  const toPendingChange = setEntry(entry, state)
   if (closing) store(toPendingChange())
-  else if (isStored(entry.id)) storeOpen(entry.id)
+  else if (isStored(entry.id)) storeWhileOpen(entry.id)
   else scheduleStore(entry.id)
   return toPendingChange
 }
 
 /**
- * Adds text to the outbox that is still being typed, so it is not sent yet. Call this after every edit: the text is then
- * stored within a second.
+ * Adds text to the outbox that is still being typed, so it is not sent yet. Call this after every edit: the text is
+ * then stored within a second.
  */
 export function addDraft(entry: OutboxEntry): void {
   if (!entries.has(entry.id)) {
     origins.delete(entry)
-    hold(entry, {})
+    setEntry(entry, {})
   }
   scheduleStore(entry.id)
 }
@@ -240,7 +243,7 @@ export function removeEntry(changeId: string): void {
   // Changes to a row that has just been created are stored again, since they now know its id.
   const isNewRow = removed?.target() === ''
   for (const [id, target] of storedTargets)
-    if (entries.get(id)?.target() !== target || (isNewRow && target === '')) storeOpen(id)
+    if (entries.get(id)?.target() !== target || (isNewRow && target === '')) storeWhileOpen(id)
   removeText(storageKeyOf(changeId))
   if (closing) saveEntries()
   if (entries.size === 0) noteSaved()
@@ -249,7 +252,7 @@ export function removeEntry(changeId: string): void {
 /** Removes an entry whose content is now in other entries. If it was stored, these are stored first. */
 export function replaceEntry(changeId: string): void {
   const wasStored = isStored(changeId)
-  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeOpen(id, true)
+  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeWhileOpen(id, true)
   if (wasStored || entries.has(changeId)) removeEntry(changeId)
 }
 
@@ -294,8 +297,9 @@ export const pendingLists = (): string[][] =>
 const CLOSING_MS = 2000
 
 /**
- * Calls the listener with the query key of a list when another window has closed without finishing its changes to it, so
- * that reading the list sends them. Only one window sends them, so the listener is called again when that is done.
+ * Calls the listener with the query key of a list when another window has closed before its changes to the list were
+ * confirmed. The listener has to read the list again, which sends them. Only one window sends them, so the listener is
+ * called once more when they are confirmed: all other windows then read the result.
  */
 export function onLeftBehind(listener: (queryKey: string[]) => void): () => void {
   const left = new Map<string, string[]>()
@@ -327,5 +331,5 @@ addEventListener('pageshow', () => {
   if (closing !== 'window') return
   closing = null
   // The window stays open after all, and goes on with its changes.
-  for (const id of entries.keys()) if (isStored(id)) storeOpen(id)
+  for (const id of entries.keys()) if (isStored(id)) storeWhileOpen(id)
 })

@@ -1,8 +1,8 @@
 import { randomId } from '@/lib/randomId'
 
 /*
- * Tells which windows are still open. Each holds a lock as long as it exists. The browser releases the lock when the
- * window closes, and also when it crashes.
+ * Tells which windows are still open. Each window holds a lock, which the browser releases when the window closes or
+ * crashes.
  */
 
 const WINDOW = randomId()
@@ -44,8 +44,8 @@ const take = (locks: LockManager, id: string) =>
   })
 
 /**
- * Takes over those of the stored changes that no other open window is sending, or asks its user about. Resolves to their
- * ids. `window` is the window that has stored a change. Without it, the window was closing.
+ * Takes over the stored changes that no other open window deals with. Resolves to their ids. `window` is the window
+ * that has stored a change. It is missing if that window was closing.
  */
 export async function takeOver(
   changes: readonly { id: string; window?: string | undefined }[],

@@ -5,7 +5,7 @@ import { clockOf } from '@/lib/wallClock'
 import type { Capture } from '../model'
 
 /** Shows "Saved" only once the server has stored the text. */
-export function SaveState({ draft }: { draft: Autosave<Capture> }) {
+export function SaveStatus({ draft }: { draft: Autosave<Capture> }) {
   const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
   const now = useSyncExternalStore(draft.subscribe, draft.row)
   const [opened] = useState(() => (draft.is(null) ? undefined : now))

@@ -1,9 +1,7 @@
 import { CircleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import type { CalendarEvent } from '@/features/calendar/model'
-import type { Note } from '@/features/notes/model'
 import { createCalendarEvent } from './calendarLink'
-import { eventOfNote } from './eventOfNote'
 import { startEventCreation, clearEventError, useEventCreation } from './eventCreation'
 
 interface EventCreatorProps {
@@ -38,14 +36,3 @@ export function EventProgress({ error }: { error: string | null | undefined }) {
     </p>
   )
 }
-
-interface EventWriterProps {
-  note: Pick<Note, 'id' | 'title' | 'date'>
-  pageId: string
-  onDone: (eventId: string) => void
-}
-
-/** Adds a note to a calendar as an all-day event. */
-export const EventWriter = ({ note, ...props }: EventWriterProps) => (
-  <EventCreator {...props} ownerId={note.id} buildEvent={() => eventOfNote(note)} />
-)

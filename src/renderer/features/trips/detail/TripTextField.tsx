@@ -3,7 +3,7 @@ import type { DraftField } from '@/components/page/panel/useDraft'
 import { cx } from '@/lib/cx'
 import { useTripText } from './useTripDraft'
 
-interface TextCommitProps {
+interface TripTextFieldProps {
   /** Identifies the draft of this text among those of the trip. */
   part: string
   value: string | null
@@ -17,7 +17,7 @@ interface TextCommitProps {
 }
 
 /** A text field whose border shows only on hover. */
-export function TextCommit({
+export function TripTextField({
   part,
   value,
   limit,
@@ -25,7 +25,7 @@ export function TextCommit({
   autoFocus = false,
   className,
   ...props
-}: TextCommitProps) {
+}: TripTextFieldProps) {
   const text = useTripText(part, value ?? '', onCommit, limit)
   return (
     <GrowingText
