@@ -146,6 +146,8 @@ test('without a mail server, writes the latest mail of each kind to a private fi
 
 test.each([
   [{ NUVRA_SMTP_URL: 'mail.example.com' }, 'NUVRA_SMTP_URL must look like'],
+  [{ NUVRA_SMTP_URL: 'smtp://me:100%@mail.example.com' }, '%25 for “%”'],
+  [{ NUVRA_SMTP_URL: 'smtp://me:12/34@mail.example.com' }, '%2F for “/”'],
   [{ NUVRA_SMTP_URL: 'smtp://mail.example.com' }, 'NUVRA_MAIL_FROM must be'],
   [
     { NUVRA_SMTP_URL: 'smtp://mail.example.com', NUVRA_MAIL_FROM: 'Nuvra <nuvra@example.com>' },

@@ -27,12 +27,25 @@ export interface Mailer {
 export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
   const server = env['NUVRA_SMTP_URL']
   if (!server) return fileMailer(join(folder, 'mail'))
-  if (!/^smtps?:\/\/./.test(server) || !URL.canParse(server)) {
-    throw new Error('NUVRA_SMTP_URL must look like smtp://name:password@mail.example.com.')
+  if (!isMailServer(server)) {
+    throw new Error(
+      'NUVRA_SMTP_URL must look like smtp://name:password@mail.example.com. In the password, write %25 for “%”, %2F for “/” and %23 for “#”.',
+    )
   }
   const from = env['NUVRA_MAIL_FROM']
   if (!from || !isEmail(from)) throw new Error('NUVRA_MAIL_FROM must be the address that mail comes from.')
   return { send: (mail) => sendBySmtp(new URL(server), from, mail), forget: () => undefined }
+}
+
+function isMailServer(address: string): boolean {
+  try {
+    const { username, password, pathname, search, hash } = new URL(address)
+    decodeURIComponent(username + password)
+    // A password with "/", "?" or "#" ends the name of the server early: the rest becomes a path.
+    return /^smtps?:\/\/./.test(address) && ['', '/'].includes(pathname + search + hash)
+  } catch {
+    return false
+  }
 }
 
 /** Stores the latest mail of each kind for each account. */
