@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -57,6 +58,15 @@ test('a newer copy that was started without a server takes over with that of the
   await expect.poll(() => existsSync(join(home.folder, 'server')) && server()).toBe('http://127.0.0.1:9\n')
 })
 
+/** Starts the copy of this version, and waits until it has ended. */
+function startAndEnd(version: string, env: NodeJS.ProcessEnv = {}) {
+  const own = { HOME: home.folder, XDG_RUNTIME_DIR: home.folder, XDG_DATA_HOME: '', XDG_CONFIG_HOME: '' }
+  return spawnSync(join(home.folder, version, 'nuvra'), ['--browser'], {
+    env: { ...process.env, PATH: `${bin}:${process.env['PATH']}`, ...own, ...env },
+    encoding: 'utf8',
+  })
+}
+
 test('a copy that cannot run here says so, and makes room for one that can', async () => {
   const broken = await start('1.2.0')
   const browser = await launchBrowser()
@@ -72,4 +82,14 @@ test('a copy that cannot run here says so, and makes room for one that can', asy
   } finally {
     await browser.close()
   }
+})
+
+test('a copy whose Node.js cannot run here says so', () => {
+  // The beginning of a program for another processor.
+  writeFileSync(join(home.folder, '1.2.0', 'current', 'node'), '\x7fELF\x02\x01\x01')
+  const { status, stderr } = startAndEnd('1.2.0')
+  expect([status, stderr]).toEqual([
+    1,
+    'This copy of Nuvra was made for another system, or a newer one, and cannot run here. Your data is untouched.\n',
+  ])
 })

@@ -19,8 +19,13 @@ const PACKAGES = {
 
 const PROGRAMS = ['main', 'renderer', 'server', 'shell'].map((name) => join('dist', name))
 
+/** Node.js itself may not run either. The server has the same message for a database driver that does not. */
 const LAUNCHER = `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
+if ! "$here/current/node" --version >/dev/null 2>&1; then
+  echo "This copy of Nuvra was made for another system, or a newer one, and cannot run here. Your data is untouched." >&2
+  exit 1
+fi
 exec "$here/current/node" "$here/current/dist/main/index.js" "$@"
 `
 
