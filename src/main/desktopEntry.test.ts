@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -73,6 +74,25 @@ test('a start updates the login item, but neither creates one nor takes that of 
   writeFileSync(join(folder, 'nuvra.desktop'), `${read()}Hidden=true\n`)
   update({}, true)
   expect(read()).toContain('other --hidden')
+})
+
+test('entries keep their server when there is no room for new ones', () => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const { folder, launch, read } = setUp()
+  const withServer = { ...launch, variables: SERVER }
+  registerApplication(folder, withServer, true)
+  const old = read()
+  // Files of this process can no longer grow, as on a full disk.
+  const limit = (size: string) =>
+    execFileSync('/usr/bin/prlimit', [`--pid=${process.pid}`, `--fsize=${size}:`])
+  limit('10')
+  try {
+    registerApplication(folder, { ...launch, icon: '/new.png' }, true)
+    createLoginItem(folder, { ...launch, icon: '/new.png' }).set(true)
+  } finally {
+    limit('unlimited')
+  }
+  expect(read()).toBe(old)
 })
 
 const SERVER = { NUVRA_API_URL: 'https://nuvra.example.com' }

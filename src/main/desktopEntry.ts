@@ -1,8 +1,10 @@
 import { execFile } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join, resolve } from 'node:path'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { replaceFile } from './files.ts'
 
 const NAME = 'nuvra.desktop'
+const ENTRY_MODE = 0o644
 /** Arguments that need no quotes. `xdg-open` treats quotes as part of the program's name. */
 const PLAIN = /^[\w./+:@=-]+$/
 
@@ -48,7 +50,7 @@ export function createLoginItem(folder: string, launch: Launch) {
   const item = {
     set(enabled: boolean) {
       try {
-        if (enabled) write(file, newText())
+        if (enabled) replaceFile(file, newText(), ENTRY_MODE)
         else rmSync(file, { force: true })
       } catch {
         // The folder cannot be written to. Callers notice this through `get`.
@@ -97,8 +99,8 @@ export function registerApplication(folder: string, launch: Launch, installed: b
   const script = needsWrapper ? wrapperScript(full) : null
   if (present === text && (!script || readText(wrapper) === script)) return
   try {
-    if (script) write(wrapper, script, 0o755)
-    write(join(folder, NAME), text)
+    if (script) replaceFile(wrapper, script, 0o755)
+    replaceFile(join(folder, NAME), text, ENTRY_MODE)
   } catch {
     return
   }
@@ -152,11 +154,6 @@ function quoted(argument: string): string {
   if (PLAIN.test(argument)) return argument
   const inner = argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')
   return `"${inner.replaceAll('\\', '\\\\')}"`
-}
-
-function write(file: string, text: string, mode = 0o644) {
-  mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, text, { mode })
 }
 
 function readText(file: string): string | null {

@@ -13,13 +13,13 @@ import { dirname } from 'node:path'
 
 /**
  * Replaces a file atomically: after a crash or on a full disk it has the old content or the new one, never a part of
- * it. Only the user can read the file.
+ * it. Unless `mode` says otherwise, only the user can read the file.
  */
-export function replaceFile(path: string, content: string | Uint8Array): void {
+export function replaceFile(path: string, content: string | Uint8Array, mode = 0o600): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   const newFile = `${path}.new`
   try {
-    const file = openSync(newFile, 'w', 0o600)
+    const file = openSync(newFile, 'w', mode)
     try {
       writeFileSync(file, content)
       fsyncSync(file)
