@@ -67,6 +67,15 @@ function startAndEnd(version: string, env: NodeJS.ProcessEnv = {}) {
   })
 }
 
+test('a second start with another server says that the first one has to end', async () => {
+  const first = await start('1.0.0')
+  expect(startAndEnd('1.0.0').stdout).toMatch(/^Open Nuvra in your browser/)
+  const other = startAndEnd('1.0.0', { NUVRA_API_URL: 'https://nuvra.example.com' })
+  expect(other.stdout).toMatch(/^Nuvra is running already, with another server/)
+  expect(isRunning(first)).toBe(true)
+  await first.stop()
+})
+
 test('a copy that cannot run here says so, and makes room for one that can', async () => {
   const broken = await start('1.2.0')
   const browser = await launchBrowser()

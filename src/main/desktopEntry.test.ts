@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createLoginItem, registerApplication, type ServerVariables } from './desktopEntry.ts'
+import { createLoginItem, registerApplication, usesSameServer, type ServerVariables } from './desktopEntry.ts'
 
 // Without a PATH the desktop's own tools are not found. They would change the settings of the developer.
 beforeEach(() => {
@@ -119,4 +119,15 @@ test.each<[string, ServerVariables[], string]>([
   writeFileSync(join(folder, 'nuvra.desktop'), '')
   for (const variables of starts) createLoginItem(folder, { ...launch, variables }).set(true)
   expect(variables()).toBe(expected)
+})
+
+test.each<[string, ServerVariables, ServerVariables, boolean]>([
+  ['without a choice', SERVER, {}, true],
+  ['with the same address', SERVER, { NUVRA_API_URL: 'https://nuvra.example.com/' }, true],
+  ['with another address', {}, SERVER, false],
+  ['with an empty address', SERVER, { NUVRA_API_URL: '' }, false],
+  ['with a new certificate', SERVER, { ...SERVER, NODE_EXTRA_CA_CERTS: '/ca.pem' }, false],
+  ['with a certificate that a local server does not need', {}, { NODE_EXTRA_CA_CERTS: '/ca.pem' }, true],
+])('a second start %s', (_name, running, chosen, isSame) => {
+  expect(usesSameServer(running, chosen)).toBe(isSame)
 })

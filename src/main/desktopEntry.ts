@@ -28,6 +28,17 @@ export function serverVariables(env: NodeJS.ProcessEnv): ServerVariables {
   }
 }
 
+/** Whether the Nuvra that is `running` uses the server that a second start has `chosen`, if it has chosen one. */
+export function usesSameServer(running: ServerVariables, chosen: ServerVariables): boolean {
+  // The certificate and the sign-in page of a remote server do not matter to a local one.
+  const { NUVRA_API_URL } = chosen
+  const relevant = running.NUVRA_API_URL ? chosen : { ...(NUVRA_API_URL !== undefined && { NUVRA_API_URL }) }
+  const bare = (address = '') => address.replace(/\/+$/, '')
+  return Object.entries(relevant).every(
+    ([name, value]) => bare(value) === bare(running[name as keyof ServerVariables]),
+  )
+}
+
 /** How the desktop starts this copy of Nuvra. */
 export interface Launch {
   command: string[]

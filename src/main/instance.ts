@@ -4,12 +4,15 @@ import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Folders } from '../shared/folders.ts'
+import type { ServerVariables } from './desktopEntry.ts'
 
 /** What a second launch sends to the running instance. */
 export interface LaunchRequest {
   /** The `nuvra:` address that Nuvra was started with, if any. */
   address: string | null
   hidden: boolean
+  /** The variables that its user has set. */
+  variables?: ServerVariables
   /** The packaged version that was started. */
   release?: {
     version: string
@@ -24,7 +27,7 @@ export interface LaunchRequest {
 interface LaunchResponse {
   /** An address for the user of the second launch to open in a browser, if any. */
   invitation: string | null
-  /** Why the second launch, a newer version, could not take over. */
+  /** Why the running instance is not what the user of the second launch wants: another version, or another server. */
   refusal?: string
 }
 
