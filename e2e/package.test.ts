@@ -1,5 +1,14 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createCopy } from '../scripts/package.js'
@@ -66,6 +75,18 @@ function startAndEnd(version: string, env: NodeJS.ProcessEnv = {}) {
     encoding: 'utf8',
   })
 }
+
+test('a newer version that was unpacked over a running one, but cannot run here, is not started again', async () => {
+  const copy = join(home.folder, '1.0.0')
+  const current = join(copy, 'current')
+  const first = await start('1.0.0')
+  cpSync(join(home.folder, '1.2.0', 'versions'), join(copy, 'versions'), { recursive: true })
+  rmSync(current)
+  symlinkSync('versions/1.2.0', current)
+  expect(startAndEnd('1.0.0').stdout).toMatch(/^Nuvra 1\.2\.0 was made for another system/)
+  await first.stop()
+  expect(readlinkSync(current)).toBe('versions/1.0.0')
+})
 
 test('a second start with another server says that the first one has to end', async () => {
   const first = await start('1.0.0')

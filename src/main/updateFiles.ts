@@ -117,15 +117,15 @@ export async function deleteOldVersions({ folder, version }: Install, downloaded
 
 const currentVersion = (folder: string) => basename(readlinkSync(join(folder, 'current')))
 
-/**
- * Points the link `current` to a newer version. The old link is replaced atomically, so there is always a complete
- * program. Does nothing if the user has unpacked an even newer version in the meantime.
- */
+/** Lets the next start use a newer version, unless the user has unpacked an even newer one in the meantime. */
 export function installUpdate({ folder }: Install, version: string): void {
-  const link = join(folder, 'current')
+  if (isNewer(version, currentVersion(folder))) linkVersion(folder, version)
+}
+
+/** Points the link `current` to a version. The old link is replaced atomically, so there is always a complete program. */
+export function linkVersion(folder: string, version: string): void {
   const newLink = join(folder, '.current')
-  if (!isNewer(version, currentVersion(folder))) return
   rmSync(newLink, { force: true })
   symlinkSync(join('versions', version), newLink)
-  renameSync(newLink, link)
+  renameSync(newLink, join(folder, 'current'))
 }
