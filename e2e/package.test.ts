@@ -50,6 +50,8 @@ test('a newer copy takes over from an older one, unless it cannot run here', asy
 
 test('a newer copy that was started without a server takes over with that of the older one', async () => {
   const older = await start('1.0.0', { NUVRA_API_URL: 'http://127.0.0.1:9' })
+  const menuEntry = join(home.folder, '.local', 'share', 'applications', 'nuvra.desktop')
+  await expect.poll(() => readFileSync(menuEntry, 'utf8')).toContain('NUVRA_API_URL=http://127.0.0.1:9 ')
   // Stands in for a newer version. It only notes with which server it is started.
   const program = join(home.folder, 'newer')
   const launcher = join(program, 'nuvra')

@@ -187,10 +187,11 @@ export async function start(options: StartOptions): Promise<void> {
     await host.createWindow(options.hidden)
     markOpen()
     invite(current.invitation(), install)
-    if (current.can.loginItem && desktop) {
+    // Whoever unpacked a copy finds it in the menu, even if it opens in the browser.
+    if (desktop && (install || current.can.loginItem)) {
       registerApplication(desktop.applications, launch, install !== null)
-      loginItem?.update(install !== null)
     }
+    if (current.can.loginItem) loginItem?.update(install !== null)
   } catch (error) {
     await quitWithError(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }
