@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -27,7 +27,9 @@ test('the login item starts Nuvra hidden, and is off if the desktop has disabled
   item.set(true)
   expect(item.get()).toBe(true)
   // In a desktop entry "%%" stands for "%", and "\\$" in quotes for "$".
-  expect(read()).toContain(String.raw`Exec="/opt/my \\$apps/100%%/nuvra" --hidden`)
+  expect(read()).toContain(
+    String.raw`Exec=sh -c "exec \\"\\$0\\" \\"\\$@\\"" "/opt/my \\$apps/100%%/nuvra" --hidden`,
+  )
   writeFileSync(join(folder, 'nuvra.desktop'), `${read()}Hidden=true\n`)
   expect(item.get()).toBe(false)
   item.set(false)
@@ -94,6 +96,35 @@ test('entries keep their server when there is no room for new ones', () => {
   }
   expect(read()).toBe(old)
 })
+
+const GJS = '/usr/bin/gjs'
+const LAUNCH = 'imports.gi.Gio.DesktopAppInfo.new_from_filename(ARGV[0]).launch([], null)'
+
+test.skipIf(!existsSync(GJS)).each([{}, { NUVRA_AUTH_URL: `https://nuvra.test/?a=%20"'$HOME\\` }])(
+  'the desktop can start Nuvra from any folder, with the variables %j',
+  async (variables) => {
+    const { folder, launch } = setUp()
+    const place = join(folder, `My "own" $HOME \`x\` & 100%u it's = é`)
+    const program = join(place, 'nuvra')
+    const output = join(place, 'output')
+    mkdirSync(place, { recursive: true })
+    writeFileSync(program, '#!/bin/sh\necho "$NUVRA_AUTH_URL $*" > "${0%/*}/output"\n', { mode: 0o755 })
+    const start = () => {
+      rmSync(output, { force: true })
+      const env = { ...process.env, PATH: '/usr/bin:/bin' }
+      execFileSync(GJS, ['-c', LAUNCH, join(folder, 'nuvra.desktop')], { env })
+      return vi.waitFor(() => expect(readFileSync(output, 'utf8')).toMatch(/\n$/), 10_000)
+    }
+    const own = { ...launch, command: [program], variables }
+    const address = variables.NUVRA_AUTH_URL ?? ''
+    registerApplication(folder, own, true)
+    await start()
+    expect(readFileSync(output, 'utf8')).toBe(`${address} \n`)
+    createLoginItem(folder, own).set(true)
+    await start()
+    expect(readFileSync(output, 'utf8')).toBe(`${address} --hidden\n`)
+  },
+)
 
 const SERVER = { NUVRA_API_URL: 'https://nuvra.example.com' }
 

@@ -131,8 +131,10 @@ function withVariables(launch: Launch, entry: string | null): Launch {
   const all = Object.entries({ ...Object.fromEntries(stored), ...launch.variables }).filter(
     ([, value]) => value,
   )
-  if (all.length === 0) return { ...launch, variables: {} }
-  const command = ['env', ...all.map(([name, value]) => `${name}=${value}`), ...launch.command]
+  const variables = all.length > 0 ? ['env', ...all.map(([name, value]) => `${name}=${value}`)] : []
+  // `env` takes a program with "=" in its path for a variable, and GNOME does not find one with "%".
+  const shell = launch.command.some((argument) => /[=%]/.test(argument)) ? ['sh', '-c', 'exec "$0" "$@"'] : []
+  const command = [...variables, ...shell, ...launch.command]
   return { ...launch, command, variables: Object.fromEntries(all) }
 }
 
