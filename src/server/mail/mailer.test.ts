@@ -1,8 +1,10 @@
+import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { createServer, type AddressInfo, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { createServer as createTlsServer } from 'node:tls'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createMailer, type Mail } from './mailer.ts'
 
@@ -115,6 +117,24 @@ test('sends nothing to a server on another machine that does not encrypt', async
   )
   await expect(send()).rejects.toThrow('The mail server answers 502 to STARTTLS.')
   expect(lines).toEqual(['EHLO [127.0.0.1]', 'STARTTLS'])
+})
+
+test('sends nothing to a server with a certificate that this machine does not trust', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'nuvra-mail-'))
+  const [key = '', cert = ''] = ['key', 'crt'].map((name) => join(folder, name))
+  const request = 'req -x509 -newkey rsa:2048 -nodes -subj /CN=mail -addext subjectAltName=IP:127.0.0.1'
+  execFileSync('openssl', [...request.split(' '), '-keyout', key, '-out', cert], { stdio: 'ignore' })
+  const received = vi.fn()
+  server = createTlsServer({ key: readFileSync(key), cert: readFileSync(cert) }, (socket) => {
+    socket.on('data', received).on('error', () => undefined)
+    socket.write('220 hello\r\n')
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const env = { NUVRA_SMTP_URL: `smtps://127.0.0.1:${port}`, NUVRA_MAIL_FROM: 'nuvra@example.com' }
+  await expect(createMailer('', env).send(mail)).rejects.toThrow('self-signed certificate')
+  expect(received).not.toHaveBeenCalled()
+  rmSync(folder, { recursive: true })
 })
 
 test('an error of the server reveals neither the password nor the address', async () => {
