@@ -5,6 +5,8 @@ import { replaceFile } from './files.ts'
 /** Below the range that systems use for outgoing connections, so that it is likely to be free at the next start. */
 const FIRST_PORT = 27_180
 const TRIES = 60
+/** The port of `npm run server`, which may start later on this machine. */
+const SHARED_SERVER_PORT = 27_182
 
 type Use = 'page' | 'server'
 
@@ -22,7 +24,7 @@ export async function openSamePort(
   const first = use === 'page' ? FIRST_PORT : FIRST_PORT + TRIES
   for (const port of [
     ...(saved ? [saved] : []),
-    ...Array.from({ length: TRIES }, (_, step) => first + step),
+    ...Array.from({ length: TRIES }, (_, step) => first + step).filter((port) => port !== SHARED_SERVER_PORT),
   ]) {
     if (!(await open(port))) continue
     if (!saved) savePorts(file, { ...readPorts(file), [use]: port })
