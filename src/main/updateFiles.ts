@@ -89,7 +89,10 @@ export async function downloadUpdate({ folder }: Install, release: Release): Pro
     if (hash.digest('hex') !== release.sha512)
       throw new Error('the downloaded release does not match its digest')
 
-    await run('tar', ['-xzf', archive, '-C', work, '--no-same-owner'])
+    await run('tar', ['-xzf', archive, '-C', work, '--no-same-owner']).catch(() => {
+      // `tar` reports every single file that it cannot write.
+      throw new Error('the release cannot be unpacked. Is there enough room on the disk?')
+    })
     const newFolder = join(work, 'nuvra', 'versions', release.version)
     const { version: unpacked } = JSON.parse(
       await readFile(join(newFolder, 'release.json'), 'utf8'),

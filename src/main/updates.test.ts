@@ -118,6 +118,18 @@ test.each([
   expect(shell.notices).toEqual([])
 })
 
+test('an archive that cannot be unpacked is deleted, and reported in one line', async () => {
+  const archive = Buffer.from('not an archive')
+  const sha512 = createHash('sha512').update(archive).digest('hex')
+  files.set('/a.tar.gz', archive)
+  const release = { version: '1.10.0', url: 'a.tar.gz', sha512 }
+  files.set('/releases.json', Buffer.from(JSON.stringify({ [system]: release })))
+  const { folder } = setUp()
+  await vi.waitFor(() => expect(warn).toHaveBeenCalled(), 10_000)
+  expect(warn.mock.calls[0]?.[0]).toMatch(/^update check failed: the release cannot be unpacked\..*$/)
+  expect(readdirSync(folder).sort()).toEqual(['current', 'versions'])
+})
+
 test('an update leaves a newer version alone that the user has unpacked in the meantime', async () => {
   offer('1.10.0')
   const { folder, shell, updates } = setUp()
