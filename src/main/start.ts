@@ -187,7 +187,7 @@ export async function start(options: StartOptions): Promise<void> {
     await host.createWindow(options.hidden)
     markOpen()
     invite(current.invitation(), install)
-    // Whoever unpacked a copy finds it in the menu, even if it opens in the browser.
+    // People who have unpacked a copy find it in the menu, even if Nuvra opens in their browser.
     if (desktop && (install || current.can.loginItem)) {
       registerApplication(desktop.applications, launch, install !== null)
     }
