@@ -8,6 +8,7 @@ const TEXTS = [
   'New space',
   'No tasks yet',
   'Open on',
+  'Plan item',
   'Search',
   'Session title',
   'Toggle sidebar',
@@ -53,6 +54,18 @@ test('a broken sidebar comes back with its button after its message was closed',
   await page.keyboard.press('Control+b')
   await page.keyboard.press('Control+b')
   await page.getByRole('tab', { name: 'Spaces' }).waitFor()
+})
+
+test('a broken trip leaves the list of trips usable', async () => {
+  const trip = page.getByRole('button', { name: /^A long weekend in Porto/ })
+  await button('Trips').click()
+  await breakPart('Plan item')
+  await trip.click()
+  await page.getByText('The details of this trip can’t be shown.').waitFor()
+  await breakPart('')
+  await trip.waitFor()
+  await button('Try again').click()
+  await page.getByText('Nothing planned.').first().waitFor()
 })
 
 test.each([
