@@ -3,7 +3,16 @@ import { afterAll, beforeAll, test } from 'vitest'
 import { startAsNewUser, stopAll } from './user'
 
 /** Each of these texts is used by one component only. */
-const TEXTS = ['Estimated effort', 'No tasks yet', 'Open on', 'Search', 'Session title', 'Toggle sidebar']
+const TEXTS = [
+  'Estimated effort',
+  'New space',
+  'No tasks yet',
+  'Open on',
+  'Plan item',
+  'Search',
+  'Session title',
+  'Toggle sidebar',
+]
 
 /** Lets a component throw an error while `window.broken` is its text. */
 const makeBreakable = (page: Page) =>
@@ -34,6 +43,29 @@ test('a broken page leaves the sidebar and the tabs usable, and is tried again w
   await breakPart('')
   await page.getByRole('tab', { name: 'Tasks' }).click()
   await page.getByText('Water the plants').waitFor()
+})
+
+test('a broken sidebar comes back with its button after its message was closed', async () => {
+  await breakPart('New space')
+  await page.getByRole('tab', { name: 'Spaces' }).click()
+  await page.getByRole('heading', { name: 'The sidebar can’t be shown' }).waitFor()
+  await button('Close message').click()
+  await breakPart('')
+  await page.keyboard.press('Control+b')
+  await page.keyboard.press('Control+b')
+  await page.getByRole('tab', { name: 'Spaces' }).waitFor()
+})
+
+test('a broken trip leaves the list of trips usable', async () => {
+  const trip = page.getByRole('button', { name: /^A long weekend in Porto/ })
+  await button('Trips').click()
+  await breakPart('Plan item')
+  await trip.click()
+  await page.getByText('The details of this trip can’t be shown.').waitFor()
+  await breakPart('')
+  await trip.waitFor()
+  await button('Try again').click()
+  await page.getByText('Nothing planned.').first().waitFor()
 })
 
 test.each([

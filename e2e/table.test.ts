@@ -190,6 +190,18 @@ test('after a value is picked, the keyboard continues from its cell, also in a n
   await page.keyboard.press('Escape')
 })
 
+test('a cell has no focus ring after a menu was used with the mouse, even if the keyboard was used before', async () => {
+  const ring = () => page.evaluate<string>(`getComputedStyle(document.activeElement).outlineStyle`)
+  await row('Pay the power bill').click({ button: 'right' })
+  await page.keyboard.press('Escape')
+  await expect.poll(ring).toBe('solid')
+  await row('Pay the power bill').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Duplicate' }).click()
+  await row('Pay the power bill (copy)').waitFor()
+  await expect.poll(() => page.locator('[role=cell]:focus').count()).toBe(1)
+  expect(await ring()).toBe('none')
+})
+
 test('an empty new row is removed, but not by a click on its own next cell', async () => {
   const list = await names()
   await page.getByRole('button', { name: 'Add a new task' }).click()

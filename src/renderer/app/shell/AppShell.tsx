@@ -120,7 +120,11 @@ export function AppShell() {
         )}
       </div>
       <div className="relative flex min-h-0 flex-1">
-        <NoticeBoundary title="The sidebar can’t be shown" place={String(drawer)} onClose={closeDrawer}>
+        <NoticeBoundary
+          title="The sidebar can’t be shown"
+          place={`${drawer} ${collapsed}`}
+          onClose={closeDrawer}
+        >
           <Sidebar
             collapsed={collapsed}
             peek={peek}

@@ -66,6 +66,15 @@ it('creates a page by keyboard', async () => {
   expect(workspace.createPage).toHaveBeenCalledExactlyOnceWith('s1', { typeId: 'notes', name: 'Notes' }, KEY)
 })
 
+it('creates nothing while the Enter key that has opened the dialog is held down', async () => {
+  const { user } = open()
+  const name = screen.getByRole('textbox', { name: 'Page name' })
+  fireEvent.keyDown(name, { key: 'Enter', repeat: true })
+  expect(workspace.createPage).not.toHaveBeenCalled()
+  await user.keyboard('{Enter}')
+  await waitFor(() => expect(onCreated).toHaveBeenCalled())
+})
+
 it('says why the server has refused, keeps the name and allows another try', async () => {
   const no = new ApiError(400, { name: ['This may hold at most 1000 characters.'] })
   vi.mocked(workspace.createPage).mockRejectedValueOnce(no)

@@ -4,6 +4,7 @@ import {
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import { asRecord } from '@/lib/asRecord'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
 
@@ -54,7 +55,12 @@ const DEFAULT_SETTINGS: HabitsSettings = {
 
 const SETTINGS_KEY = (pageId: string) => pageSettingsKey('habits', pageId)
 
-const load = (stored: unknown): HabitsSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+function load(stored: unknown): HabitsSettings {
+  const settings = mergeTableSettings(DEFAULT_SETTINGS, stored)
+  // The id of a period is a number or a text.
+  const range = HISTORY_RANGES.find(({ id }) => id === asRecord(stored)['historyDays'])
+  return { ...settings, historyDays: range?.id ?? DEFAULT_SETTINGS.historyDays }
+}
 
 export const useHabitSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

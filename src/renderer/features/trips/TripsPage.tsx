@@ -1,10 +1,11 @@
 import { ArrowLeft, Plane } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
-import { FirstRows } from '@/components/page/states'
+import { FirstRows, LoadFailed } from '@/components/page/states'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
+import { ErrorBoundary } from '@/lib/ErrorBoundary'
 import { useBackHandler } from '@/lib/input/closeOnBack'
 import { useToday } from '@/lib/useToday'
 import { useCanConfigurePage } from '@/workspace/focusMode'
@@ -103,23 +104,31 @@ export function TripsPage({ page, space }: PageProps) {
                     All trips
                   </Button>
                 )}
-                <TripDetail
+                <ErrorBoundary
                   key={ids.key(openTrip.id)}
-                  trip={openTrip}
-                  pageId={page.id}
-                  settings={settings}
-                  locked={locked}
-                  onPatch={(fields, label) => rows.patch(openTrip.id, fields, label)}
-                  onDelete={() =>
-                    rows.remove(openTrip.id, {
-                      ask: confirmDelete,
-                      description:
-                        'Its plan, places and expenses go with it, and so do its photos on this device. Expenses sent to a Budget page are removed there too.',
-                    })
-                  }
-                  onError={rows.warn}
-                  onOpenSettings={openSettings}
-                />
+                  fallback={(retry) => (
+                    <LoadFailed onRetry={retry}>
+                      The details of this trip can’t be shown. They are still stored.
+                    </LoadFailed>
+                  )}
+                >
+                  <TripDetail
+                    trip={openTrip}
+                    pageId={page.id}
+                    settings={settings}
+                    locked={locked}
+                    onPatch={(fields, label) => rows.patch(openTrip.id, fields, label)}
+                    onDelete={() =>
+                      rows.remove(openTrip.id, {
+                        ask: confirmDelete,
+                        description:
+                          'Its plan, places and expenses go with it, and so do its photos on this device. Expenses sent to a Budget page are removed there too.',
+                      })
+                    }
+                    onError={rows.warn}
+                    onOpenSettings={openSettings}
+                  />
+                </ErrorBoundary>
               </>
             ) : (
               <>

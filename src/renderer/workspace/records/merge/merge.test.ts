@@ -60,6 +60,15 @@ describe('merging a list', () => {
     expect(renamed[2]).toMatchObject({ id: 'Z', title: 'New' })
   })
 
+  test('does not take an imported row that has come back from another page for a deleted one', () => {
+    const createdAt = '2026-01-01T00:00:00.000Z'
+    const [a, b, c] = Array.from('ABC', (id) => row(id, { createdAt })) as [Task, Task, Task]
+    const now = [c, { ...b, id: 'Z' }]
+    const deletion = { before: [a, c], after: [c] }
+    expect(ids(merged(now, inverse(deletion)))).toBe('ACZ')
+    expect(ids(merged(now, deletion))).toBe('CZ')
+  })
+
   test('restores a replaced row, although the row that replaced it has its id by now', () => {
     const [old, imported] = [row('A', { notes: 'old' }), row('T', { title: 'A' })]
     const current = (id: string) => (id === 'T' ? 'A' : id)

@@ -56,16 +56,22 @@ function matchIds<Row extends RecordRow>(
   const free = new Map(now.map((row) => [row.id, row]))
   const matchedIds = new Map<string, string>()
   const missing = new Map<string, Row>()
+  /** The creation times of the rows that still have their ids. */
+  const knownTimes = new Set<string | undefined>()
   for (const row of [...before, ...after]) {
     const id = current(row.id)
     if (matchedIds.has(row.id)) continue
-    if (free.delete(id)) matchedIds.set(row.id, id)
-    else missing.set(row.id, row)
+    if (free.delete(id)) {
+      matchedIds.set(row.id, id)
+      knownTimes.add(row.createdAt)
+    } else missing.set(row.id, row)
   }
   if (missing.size === 0 || free.size === 0) return matchedIds
   // A row that was moved to another page and back has a new id, but still its creation time. Imported rows all have the
-  // same creation time: they are matched by title or, if that has changed, by order.
-  for (const keyOf of [(row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`, (row: Row) => row.createdAt]) {
+  // same creation time: they are matched by title or, if that has changed, by order. The order says nothing if others of
+  // the same import still have their ids: the missing row is then deleted, and the free one is another row.
+  const timeOf = ({ createdAt }: Row) => (knownTimes.has(createdAt) ? undefined : createdAt)
+  for (const keyOf of [(row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`, timeOf]) {
     const byKey = new Map<string | undefined, string[]>()
     for (const row of free.values()) {
       const group = byKey.get(keyOf(row))
@@ -73,7 +79,8 @@ function matchIds<Row extends RecordRow>(
       else byKey.set(keyOf(row), [row.id])
     }
     for (const [id, row] of missing) {
-      const match = row.createdAt ? byKey.get(keyOf(row))?.shift() : undefined
+      const key = row.createdAt && keyOf(row)
+      const match = key ? byKey.get(key)?.shift() : undefined
       if (match === undefined) continue
       matchedIds.set(id, match)
       free.delete(match)

@@ -139,7 +139,7 @@ export const isUnchanged = <Row extends object>(
 ) =>
   namesOf(written).every(
     (field) =>
-      !(field in before) ||
+      before[field] === undefined ||
       isEqual(now[field], before[field]) ||
       (field in own && isEqual(now[field], own[field])),
   )

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { emptyTask } from '@/features/tasks/model'
+import { duplicateOf, emptyTask } from '@/features/tasks/model'
 import { randomId } from '@/lib/randomId'
 import { settle } from '../../../../../test/renderer/heldServer'
 import { idOf, openPage, page, read, server, storedTitles } from '../../../../../test/renderer/taskRows'
@@ -50,6 +50,20 @@ test('retrying a cleared day and a new one stores the new one', async () => {
   act(retryRefused)
   await server.answerAll()
   expect(server.rows()[0]).toMatchObject({ due_date: '2026-03-05' })
+})
+
+test('retrying an undo that has failed deletes the copy of a row', async () => {
+  const [row = emptyTask()] = page.rows()
+  const copy = page.record(() => page.create.mutate(duplicateOf(row)))
+  await server.answerAll()
+  page.revert(copy)
+  await (await server.request('GET')).answer()
+  await (await server.request('PUT')).refuse()
+  await server.answerAll()
+  expect(storedTitles()).toContain('A (copy)')
+  act(retryRefused)
+  await server.answerAll()
+  expect(storedTitles()).toEqual(['A', 'B', 'C'])
 })
 
 test('retrying a failed change keeps what somebody else has written since', async () => {
