@@ -44,7 +44,8 @@ const done = <Result>(request: IDBRequest<Result>) =>
     request.onerror = () => reject(request.error ?? new Error('No database'))
   })
 
-function open(): Promise<IDBDatabase> {
+/** Async, so that it rejects where the browser blocks databases. */
+async function open(): Promise<IDBDatabase> {
   const request = indexedDB.open(DATABASE, 1)
   request.onupgradeneeded = () => request.result.createObjectStore(VALUES, { keyPath: 'key' })
   return done(request)
@@ -77,7 +78,8 @@ async function restore(): Promise<void> {
     if (text === null) localStorage.removeItem(key)
     else localStorage.setItem(key, text)
   }
-  setClock(Math.max(...lost.map(({ at }) => at)))
+  // This window may have written as well since it has opened. Those copies are outdated now.
+  setClock(Math.max(clock(), ...lost.map(({ at }) => at)))
   location.reload()
   await new Promise(() => undefined)
 }
