@@ -9,7 +9,11 @@ beforeEach(() => {
   reload = vi.spyOn(location, 'reload').mockReturnValue()
   // Only Chromium has this, and only Chromium needs the copies.
   Object.assign(navigator, { userAgentData: {} })
-  return () => Reflect.deleteProperty(navigator, 'userAgentData')
+  return () => {
+    Reflect.deleteProperty(navigator, 'userAgentData')
+    // No other test may get the modules that use this database.
+    vi.resetModules()
+  }
 })
 
 function answer<Result>(result: Result) {
@@ -24,7 +28,7 @@ const objectStore = () => ({
   delete: (key: string) => copies.delete(key),
 })
 
-/** Opens a window `later` ms from now. */
+/** Opens a window as if it were `later` ms from now. */
 async function openWindow(later: number) {
   vi.resetModules()
   vi.stubGlobal('indexedDB', { open: () => answer({ transaction: () => ({ objectStore }) }) })
