@@ -9,8 +9,12 @@ const VALUES = 'values'
 /** The time of the last write to local storage. It is lost together with the values that were written then. */
 const CLOCK_KEY = 'nuvra:storage-clock'
 
-/** What the server may not have yet: pending changes, drafts, page settings and focus sessions. */
-const COPIED = /^nuvra:(unsent-|drafts$|focus-session$|finished-focus-sessions$|[a-z-]+-settings:)/
+/**
+ * What the server may not have yet (pending changes, drafts, page settings and focus sessions), and the user's pictures,
+ * which it never gets.
+ */
+const COPIED =
+  /^nuvra:(unsent-|drafts$|focus-session$|finished-focus-sessions$|banner-img:|book-cover:|[a-z-]+-settings:)/
 
 interface Copy {
   key: string
@@ -44,7 +48,8 @@ const resultOf = <Result>(request: IDBRequest<Result>) =>
     request.onerror = () => reject(request.error ?? new Error('No database'))
   })
 
-function open(): Promise<IDBDatabase> {
+/** Async, so that it rejects where the browser blocks databases. */
+async function open(): Promise<IDBDatabase> {
   const request = indexedDB.open(DATABASE, 1)
   request.onupgradeneeded = () => request.result.createObjectStore(VALUES, { keyPath: 'key' })
   return resultOf(request)
@@ -74,7 +79,8 @@ async function restore(): Promise<void> {
     if (text === null) localStorage.removeItem(key)
     else localStorage.setItem(key, text)
   }
-  setClock(Math.max(...lost.map(({ at }) => at)))
+  // This window may have written as well since it has opened. Those copies are outdated now.
+  setClock(Math.max(clock(), ...lost.map(({ at }) => at)))
   location.reload()
   await new Promise(() => undefined)
 }

@@ -83,3 +83,22 @@ it.each(['null', '42', 'not JSON', '[1]'])('starts empty when %s is stored', (te
   store.flush()
   expect(stored()).toMatchObject({ a: { query: 'x' } })
 })
+
+it('shows the latest drafts when the browser restores a crashed window as it was before', () => {
+  const [early, late] = ['Buy oat', 'Buy oat milk'].map((text) => ({ title: { text, over: 'Buy' } }))
+  const store = createTabStateStore()
+  store.set('a', 'tasks:draft:1', early)
+  store.set('a', 'tasks:draft:2', early)
+  vi.runAllTimers()
+  const restored = Object.entries(sessionStorage) as [string, string][]
+  store.set('a', 'tasks:draft:1', late)
+  store.set('a', 'tasks:draft:2', {})
+  vi.runAllTimers()
+
+  for (const [key, text] of restored) sessionStorage.setItem(key, text)
+  for (let start = 0; start < 2; start++) {
+    const next = createTabStateStore()
+    expect([next.get('a', 'tasks:draft:1'), next.get('a', 'tasks:draft:2')]).toEqual([late, undefined])
+    next.flush()
+  }
+})

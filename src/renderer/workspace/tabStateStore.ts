@@ -1,5 +1,14 @@
 import { asRecord } from '@/lib/asRecord'
-import { readJson, readOwnJson, removeOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
+import {
+  readJson,
+  readOwnJson,
+  readText,
+  removeOwnJson,
+  removeText,
+  writeJson,
+  writeOwnJson,
+  writeText,
+} from '@/lib/storage'
 import { isClosing } from './records/sending/outbox'
 
 const KEY = 'nuvra:tab-state'
@@ -14,6 +23,17 @@ const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
 const isEmpty = (draft: unknown) => Object.keys(asRecord(draft)).length === 0
 
+/** Each window stores this for itself while it is open. If it is there at the start, the window has crashed. */
+const OPEN_KEY = 'nuvra:open-window'
+
+const without = (state: TabState, isDropped: (key: string) => boolean): TabState =>
+  Object.fromEntries(
+    Object.entries(state).map(([tabId, slots]) => [
+      tabId,
+      Object.fromEntries(Object.entries(slots).filter(([key]) => !isDropped(key))),
+    ]),
+  )
+
 const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
 
 /** Removes the tab state of a deleted account, and the drafts whose keys begin with one of `draftKeys`. */
@@ -27,8 +47,15 @@ export function forgetTabState(draftKeys: ReadonlySet<string>): void {
 export function createTabStateStore() {
   const own = readOwnJson(KEY)
   let state = asRecord(own ?? readJson(KEY)) as TabState
-  /** The drafts of closed tabs and, in a new window, those of other windows. Whichever tab shows the row uses them. */
-  const inheritedDrafts = own === undefined ? readDrafts() : new Map<string, unknown>()
+  const hasCrashed = readText(OPEN_KEY, 'sessionStorage') !== null
+  writeText(OPEN_KEY, 'true', 'sessionStorage')
+  // The browser may restore a crashed window as it was a minute before. Its own drafts are then outdated.
+  if (hasCrashed) state = without(state, isDraft)
+  /**
+   * The drafts of closed tabs and, in a new or crashed window, those of all windows. Whichever tab shows the row uses
+   * them.
+   */
+  const inheritedDrafts = own === undefined || hasCrashed ? readDrafts() : new Map<string, unknown>()
   /** The drafts that were changed since the last write. */
   const changedDrafts = new Map<string, unknown>()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -57,6 +84,8 @@ export function createTabStateStore() {
   /** Writes pending changes at once, since the window may be closing: drafts would be lost. */
   const flush = () => {
     if (timer !== undefined) write()
+    // After a crash, the window may be loaded again before it has shown all drafts.
+    if (!hasCrashed) removeText(OPEN_KEY, 'sessionStorage')
   }
 
   const get = (tabId: string, key: string): unknown => inheritedDrafts.get(key) ?? state[tabId]?.[key]
@@ -106,9 +135,7 @@ export function createTabStateStore() {
         inheritedDrafts.delete(key)
         changedDrafts.set(key, undefined)
       }
-      const withoutLost = (slots: Slots) =>
-        Object.fromEntries(Object.entries(slots).filter(([key]) => !isLost(key)))
-      state = Object.fromEntries(Object.entries(state).map(([tabId, slots]) => [tabId, withoutLost(slots)]))
+      state = without(state, isLost)
       write()
     },
 

@@ -103,3 +103,27 @@ it('merges settings that an earlier start could not send into those that the ser
     plan: null,
   })
 })
+
+it('sends no settings before it is known whether a crash has made them outdated', async () => {
+  write({ view: 'list' })
+  vi.resetModules()
+  let restored = () => {}
+  vi.doMock('@/lib/storageCopy', () => ({
+    copyValue: () => undefined,
+    storageRestored: new Promise<void>((resolve) => (restored = resolve)),
+  }))
+  const next = await import('./readTree')
+  vi.doUnmock('@/lib/storageCopy')
+  await (await import('@/lib/server/session')).setAccountId('u1')
+  responses = []
+  connect(
+    (await import('./api')).workspace,
+    (await import('@/lib/settings/pageSettingsSync')).setPageSettingsSink,
+  )
+  void next.readTree()
+  await answer()
+  expect(responses).toEqual([])
+  restored()
+  await settle()
+  expect(responses).toHaveLength(1)
+})

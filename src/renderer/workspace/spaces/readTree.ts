@@ -1,6 +1,7 @@
 import { findAccountId } from '@/lib/server/account'
 import { seedPageSettings, type Merge } from '@/lib/settings/pageSettings'
 import { sendAfter, pendingKeys } from '@/lib/settings/pageSettingsSync'
+import { storageRestored } from '@/lib/storageCopy'
 import { mergeRow } from '../records/merge/mergeRow'
 import { CONFLICT_POLICY } from '../records/sending/conflictPolicy'
 import type { Space } from '../types'
@@ -15,8 +16,10 @@ const merge: Merge = (now, before, after) => {
 /** Reads the tree, and updates the settings of its pages before it resolves. */
 export function readTree(): Promise<Space[]> {
   const sending = pendingKeys()
+  // After a crash, changes that the server has confirmed may seem to be pending. They would be sent again.
+  const complete = sending.size > 0 ? storageRestored : undefined
   // Changes are stored with the id of their account, so nothing may be changed before that is known.
-  const reading = Promise.all([workspace.listSpaces(), findAccountId()]).then(([tree]) => {
+  const reading = Promise.all([workspace.listSpaces(), findAccountId(), complete]).then(([tree]) => {
     for (const { id, settings } of tree.flatMap(({ pages }) => pages)) {
       if (settings) seedPageSettings(id, settings, { merge, sending })
     }

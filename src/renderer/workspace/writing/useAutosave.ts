@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalSt
 import { useLocation } from 'react-router'
 import { createAutosave } from './autosave'
 import type { Autosave, AutosaveOptions } from './types'
+import { useResumedId } from '../records/resumedRows'
 import type { RecordRow } from '../records/types'
 import { useTabId, useTabStateAccess, type TabStateAccess } from '../tabState'
 import { useTabs } from '../tabs/TabsProvider'
@@ -52,7 +53,7 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
   // A row that was created just before a reload gets its id from the server when the draft that created it no longer
   // exists. So its path is updated here as well.
   const ids = useSyncExternalStore(rows.ids.subscribe, rows.ids.snapshot)
-  const current = id === null ? null : ids.current(id)
+  const current = useResumedId(id === null ? null : ids.current(id))
   const follow = useEffectEvent(move)
   useEffect(() => {
     if (current !== id) follow(id, current)

@@ -348,3 +348,25 @@ test('a note on a locked page cannot be changed', async () => {
   ])
   expect(server.open()).toEqual([])
 })
+
+test('a window that is restored after a crash shows its new note, although another window has created it', async () => {
+  const change = { kind: 'create', row: { id: 'tmp-crashed', title: 'Plans' } }
+  page = aPage(randomId('p'), 'notes')
+  const pending = {
+    id: 'x',
+    list: JSON.stringify(['notes', page.id]),
+    account: 'u1',
+    at: 1,
+    version: 1,
+    change,
+  }
+  localStorage.setItem('nuvra:unsent-changes:x', JSON.stringify(pending))
+  vi.resetModules()
+  await (await import('@/lib/server/session')).setAccountId('u1')
+  void (await import('../data')).notes.page(page.id).read()
+  await answer()
+
+  renderEditor('tmp-crashed')
+  await answer()
+  expect(await screen.findByRole('textbox', { name: 'Title' })).toHaveValue('Plans')
+})

@@ -1,5 +1,6 @@
 import { randomId } from '@/lib/randomId'
 import { queryClient } from '@/lib/queryClient'
+import { noteResumedRow } from '../resumedRows'
 import { withRow } from '../rows'
 import { isSilentFailure, isRefusal } from '../sending/errors'
 import type { Origin } from '../sending/conflictPolicy'
@@ -133,7 +134,10 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
           throw reason
         }
       },
-      confirm: (stored) => confirm(row, stored),
+      confirm(stored) {
+        if (request.origin === 'resumed') noteResumedRow(row.id, stored.id)
+        return confirm(row, stored)
+      },
       refetch: () => false,
     })
   }

@@ -142,6 +142,18 @@ describe.each([false, true])('text that saves itself (the server has the first s
   })
 })
 
+test('text that saves itself is stored a second after it was typed, also when its save has begun since', async () => {
+  const { page } = await openWindow()
+  const { createAutosave } = await import('../../writing/autosave')
+  const { emptyTask } = await import('@/features/tasks/model')
+  const draft = createAutosave<Task>({ rows: page, id: 's1', createEmpty: emptyTask, isBlank: () => false })
+  draft.attach()
+  draft.edit({ notes: 'Call the doctor' })
+  await pause(1010)
+  expect(changes()).toEqual(['PATCH s1/'])
+  expect(stored().map((key) => localStorage.getItem(key))).toEqual([expect.stringContaining('doctor')])
+})
+
 test('without room in local storage, the user is told once, and can go on', async () => {
   const { page } = await openWindow()
   const { useNoRoom, dismissNoRoom } = await import('./noRoom')

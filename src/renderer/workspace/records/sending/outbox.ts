@@ -169,8 +169,15 @@ function storeWhileOpen(changeId: string, isUrgent = false) {
   if (!writeJson(storageKeyOf(changeId), change)) reportNoRoom()
 }
 
+/** Stores all changes that are not stored yet. */
+function storeOthers(isUrgent = false) {
+  for (const id of entries.keys()) if (!isStored(id)) storeWhileOpen(id, isUrgent)
+}
+
 /** The changes that will be stored within a second. */
 const scheduled = new Set<string>()
+/** Those of them that other changes have replaced. These are stored at the same time instead. */
+const replaced = new Set<string>()
 
 function scheduleStore(changeId: string) {
   if (scheduled.has(changeId)) return
@@ -178,6 +185,7 @@ function scheduleStore(changeId: string) {
   setTimeout(() => {
     scheduled.delete(changeId)
     storeWhileOpen(changeId)
+    if (replaced.delete(changeId)) storeOthers()
   }, STORE_DELAY)
 }
 
@@ -249,10 +257,14 @@ export function removeEntry(changeId: string): void {
   if (entries.size === 0) noteSaved()
 }
 
-/** Removes an entry whose content is now in other entries. If it was stored, these are stored first. */
+/**
+ * Removes an entry whose content is now in other entries. If it was stored, these are stored first, and otherwise no
+ * later than it would have been.
+ */
 export function replaceEntry(changeId: string): void {
   const wasStored = isStored(changeId)
-  if (wasStored) for (const id of entries.keys()) if (!isStored(id)) storeWhileOpen(id, true)
+  if (wasStored) storeOthers(true)
+  else if (scheduled.has(changeId)) replaced.add(changeId)
   if (wasStored || entries.has(changeId)) removeEntry(changeId)
 }
 

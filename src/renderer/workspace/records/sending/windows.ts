@@ -8,6 +8,8 @@ import { randomId } from '@/lib/randomId'
 const WINDOW = randomId()
 const windowLock = (id: string) => `nuvra:window:${id}`
 const changeLock = (changeId: string) => `nuvra:change:${changeId}`
+/** Held while a window takes over changes. It gets all of them, since an edit of a new row needs the row's new id. */
+const TAKING = 'nuvra:taking-changes'
 
 /** Undefined in old browsers. */
 const lockManager = () => (navigator as { locks?: LockManager | null }).locks ?? undefined
@@ -53,7 +55,7 @@ export async function takeOver(
   const locks = lockManager()
   const ids = changes.map(({ id }) => id)
   if (!locks) return new Set(ids)
-  try {
+  const takeLeft = async () => {
     const { held = [] } = await locks.query()
     const open = new Set(held.map(({ name }) => name))
     const isLeft = (window: string | undefined) =>
@@ -61,6 +63,9 @@ export async function takeOver(
     const left = changes.filter(({ window }) => isLeft(window))
     const results = await Promise.all(left.map(async ({ id }) => ((await take(locks, id)) ? [id] : [])))
     return new Set(results.flat())
+  }
+  try {
+    return await locks.request(TAKING, takeLeft)
   } catch {
     return new Set(ids)
   }
