@@ -135,4 +135,59 @@ describe('on a page of tasks', () => {
     expect(reads).toEqual([])
     expect((await list()).map(({ title }) => title)).toEqual(titles)
   })
+
+  describe('between two pages', () => {
+    async function openBoth() {
+      const { page: here, pageId, ...server } = await open()
+      const otherId = await server.addPage('tasks')
+      await fetchTree(queryClient)
+      const there = tasks.page(otherId)
+      const moveFirst = (from: typeof here, toPageId: string) =>
+        from.record(() => {
+          const [row] = from.rows()
+          return row && from.move.mutate({ row, toPageId })
+        })
+      /** Returns how many tasks each page has. A list is only read once all changes to it are stored. */
+      const counts = async () => [
+        (await read(tasks, pageId)).length,
+        (await read(tasks, otherId)).length,
+        (await read(tasks, pageId)).length,
+      ]
+      return { here, there, pageId, otherId, moveFirst, counts }
+    }
+
+    test('a task that has moved there and back goes the same ways when both pages undo and redo', async () => {
+      const { here, there, pageId, otherId, moveFirst, counts } = await openBoth()
+      await counts()
+      let away = moveFirst(here, otherId)
+      await counts()
+      let back = moveFirst(there, pageId)
+      const seen = [await counts()]
+      for (const step of [
+        () => (back = there.revert(back)),
+        () => (away = here.revert(away)),
+        () => (away = here.revert(away)),
+        () => (back = there.revert(back)),
+      ]) {
+        step()
+        seen.push(await counts())
+      }
+      const [isHere, isThere] = [
+        [100, 0, 100],
+        [99, 1, 99],
+      ]
+      expect(seen).toEqual([isHere, isThere, isHere, isThere, isHere])
+    })
+
+    test('a task disappears at once when its move is redone while earlier steps are still being sent', async () => {
+      const { here, otherId, moveFirst, counts } = await openBoth()
+      const id = here.rows()[0]?.id ?? ''
+      const undone = here.revert(here.revert(here.revert(moveFirst(here, otherId))))
+      while (here.ids.current(id) === id) await new Promise((resolve) => setTimeout(resolve))
+      const redone = here.revert(undone)
+      expect(here.rows()).toHaveLength(99)
+      here.revert(redone)
+      expect(await counts()).toEqual([100, 0, 100])
+    })
+  })
 })
