@@ -114,6 +114,28 @@ describe('on a page of tasks', () => {
     expect(page.rows()).toHaveLength(rows.length)
   })
 
+  test('a long list is read again without the rows that have not changed', async () => {
+    const { page, pageId, send, idOf, requests, list } = await open({
+      headers: ['accepts-changes', 'content-length', 'etag'],
+    })
+    const notes = 'x'.repeat(2000)
+    await send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks: titles.map((title) => ({ title, notes })) })
+    await read(tasks, pageId)
+    await send('PATCH', `/api/tasks/${idOf('Task 8')}/`, { title: 'Theirs' })
+    await send('DELETE', `/api/tasks/${idOf('Task 0')}/`)
+    await send('POST', '/api/tasks/', { title: 'New', page: pageId })
+    requests()
+    const rows = await read(tasks, pageId)
+    expect(requests().reduce((sum, { size }) => sum + size, 0)).toBeLessThan(10_000)
+    expect(rows.map(({ title }) => title)).toEqual((await list()).map(({ title }) => title))
+    // The next undo still sends only what it changes.
+    page.revert(page.record(() => page.update.mutate({ id: idOf('Theirs'), patch: { title: 'Mine' } })))
+    await page.whenStored('')
+    const sent = requests()
+    expect(sent.map(({ method }) => method)).toEqual(['PATCH', 'PUT'])
+    expect(sent.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(10_000)
+  })
+
   test('a task moves to another page and back without reading either list', async () => {
     const { page, list, ...server } = await open()
     const other = await server.addPage('tasks')
