@@ -98,6 +98,7 @@ export function createRowStore(db: Database) {
   const copyEvent = db.prepare(
     'UPDATE page_rows SET event = (SELECT event FROM page_rows WHERE id = ?) WHERE id = ? AND event IS NULL',
   )
+  const setDoneAt = db.prepare('UPDATE page_rows SET done_at = coalesce(done_at, ?) WHERE id = ?')
   const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
   const replaceGoal = db.prepare(
     `UPDATE page_rows SET advance = json_set(advance, '$.goal', ?) WHERE goal = ? AND advance ->> 'goal' = goal`,
@@ -262,6 +263,7 @@ export function createRowStore(db: Database) {
       copyEvent.run(from.id, id)
       setNext.run(from.next_id, id)
       setAdvance.run(from.advance, id)
+      setDoneAt.run(from.done_at, id)
       replaceNext.run(id, from.id)
       replaceGoal.run(id, from.id)
     },
