@@ -71,9 +71,9 @@ export function createRowStore(db: Database) {
      ORDER BY deleted_at DESC, position`,
   )
   const repeatedBy = db.prepare('SELECT id FROM page_rows WHERE next_id = ? AND deleted_at IS NULL').pluck()
-  const byEvent = db.prepare(
-    `SELECT type, ${COLUMNS} FROM page_rows WHERE event = ? AND account_id = ? AND type = ?`,
-  )
+  const byEvent = db
+    .prepare('SELECT id FROM page_rows WHERE event = ? AND account_id = ? AND type = ?')
+    .pluck()
   const twins = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows
      WHERE account_id = ? AND created_at = ? AND type = ? AND page_id <> ? AND deleted_at IS NULL`,
@@ -195,8 +195,13 @@ export function createRowStore(db: Database) {
       deletedOf.all(pageId, type.name, JSON.stringify(times)).map(parsed),
     /** Returns the ids of the tasks whose next repetition this is. */
     repeatedBy: (id: string) => repeatedBy.all(id) as string[],
-    byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
-      byEvent.all(eventId, accountId, type.name).map(parsed),
+    /** Finds the rows that link to an event, one at a time: all of them might not fit into the memory. */
+    *byEvent(type: RowType, accountId: string, eventId: string): Generator<StoredRow> {
+      for (const id of byEvent.all(eventId, accountId, type.name)) {
+        const row = findRow(type, accountId, id, { deleted: true })
+        if (row) yield row
+      }
+    },
     /** Returns the rows of other pages that were created at the same time. */
     twins: (type: RowType, accountId: string, pageId: string, createdAt: string): StoredRow[] =>
       twins.all(accountId, createdAt, type.name, pageId).map(parsed),
