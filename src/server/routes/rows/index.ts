@@ -19,8 +19,8 @@ import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts
 const PageQuery = Type.Object({ page: Type.String({ minLength: 1 }) })
 /** `since` is the ETag of the list that the client has. The response may then contain only what has changed. */
 const ListQuery = Type.Object({ ...PageQuery.properties, since: Type.Optional(Type.String()) })
-/** `fields` names the fields of rows that `over` covers. */
-const CoveredFields = Type.Object({ fields: Type.Optional(Type.String()) })
+/** `fields` names the fields of rows that `over` covers. Thousands of names would take long to compare. */
+const CoveredFields = Type.Object({ fields: Type.Optional(Type.String({ maxLength: 1000 })) })
 const CreateQuery = Type.Object({
   ...IdempotencyKey.properties,
   ...Precondition.properties,
