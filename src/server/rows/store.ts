@@ -127,7 +127,7 @@ export function createRowStore(db: Database) {
       each: db
         .prepare(
           `SELECT CAST(${jsonSql} AS BLOB) FROM page_rows r
-           WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL ORDER BY r.position`,
+           WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL AND instr(r.body, ?) ORDER BY r.position`,
         )
         .pluck(),
     }
@@ -170,8 +170,9 @@ export function createRowStore(db: Database) {
     /** Returns undefined if the row is deleted. */
     rowJson: (type: RowType, id: string) => jsonQueriesOf(type).one.get(id) as Buffer | undefined,
     listJson: (type: RowType, pageId: string) => jsonQueriesOf(type).list.get(pageId, type.name) as Buffer,
-    /** Like `listJson`, but returns each row by itself. */
-    rowsJson: (type: RowType, pageId: string) => jsonQueriesOf(type).each.all(pageId, type.name) as Buffer[],
+    /** Like `listJson`, but returns each row by itself, and only those that contain a text. */
+    rowsJson: (type: RowType, pageId: string, text = '') =>
+      jsonQueriesOf(type).each.all(pageId, type.name, text) as Buffer[],
     /** Returns the approximate size of a page's list in bytes, without reading its rows. */
     listSize: (pageId: string) => (listSize.get(pageId) as number | null) ?? 0,
 

@@ -5,7 +5,7 @@ import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
 import { conflict, deletedSince, fieldRefusal, rowNotFound, notFound } from '../../errors.ts'
 import type { Runs } from '../../../shared/places.ts'
-import { changeList } from '../../rows/changeList.ts'
+import { changeList, jsonList } from '../../rows/changeList.ts'
 import { createListVersions, isLong } from '../../rows/listVersions.ts'
 import { replaceRows } from '../../rows/replace.ts'
 import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
@@ -17,8 +17,15 @@ import { tasks } from '../../rows/types/tasks.ts'
 import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
 
 const PageQuery = Type.Object({ page: Type.String({ minLength: 1 }) })
-/** `since` is the ETag of the list that the client has. The response may then contain only what has changed. */
-const ListQuery = Type.Object({ ...PageQuery.properties, since: Type.Optional(Type.String()) })
+/**
+ * `since` is the ETag of the list that the client has. The response may then contain only what has changed. With
+ * `containing`, it has only the rows that contain this id.
+ */
+const ListQuery = Type.Object({
+  ...PageQuery.properties,
+  since: Type.Optional(Type.String()),
+  containing: Type.Optional(Type.String({ minLength: 1 })),
+})
 /** `fields` names the fields of rows that `over` covers. Thousands of names would take long to compare. */
 const CoveredFields = Type.Object({ fields: Type.Optional(Type.String({ maxLength: 1000 })) })
 const CreateQuery = Type.Object({
@@ -110,10 +117,11 @@ function typeRoutes(
   }
 
   app.get(path, { schema: { querystring: ListQuery } }, async (request, reply) => {
-    const { page, since } = request.query
+    const { page, since, containing } = request.query
     await waitForTurn(request, reply, () => rows.listSize(page))
     requirePage(request.accountId, page)
     reply.header('accepts-changes', 'true')
+    if (containing !== undefined) return sendJson(reply, jsonList(rows.rowsJson(type, page, containing)))
     if (!isLong(rows.listSize(page))) return sendJson(reply, rows.listJson(type, page))
     const { etag, json } = respondSince(type, rows.rowsJson(type, page), since && hashIn(since))
     return sendJson(reply.header('etag', `"${etag}"`), json)

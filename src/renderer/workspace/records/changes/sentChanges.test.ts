@@ -3,6 +3,7 @@ import { recordsOf } from '@/app/features'
 import { tasks } from '@/features/tasks/data'
 import { queryClient } from '@/lib/queryClient'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
+import { spacesKey } from '@/workspace/spaces/operations'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import { realServer } from '../../../../../test/renderer/realServer'
 import type { AnyRecords, Records } from '../records'
@@ -175,7 +176,7 @@ describe('on a page of tasks', () => {
         (await read(tasks, otherId)).length,
         (await read(tasks, pageId)).length,
       ]
-      return { here, there, pageId, otherId, moveFirst, counts }
+      return { ...server, here, there, pageId, otherId, moveFirst, counts }
     }
 
     test('a task that has moved there and back goes the same ways when both pages undo and redo', async () => {
@@ -199,6 +200,28 @@ describe('on a page of tasks', () => {
         [99, 1, 99],
       ]
       expect(seen).toEqual([isHere, isThere, isHere, isThere, isHere])
+    })
+
+    test('links to a task that moves are updated without a read of the whole page that has them', async () => {
+      const { here, otherId, moveFirst, counts, send, requests, ...server } = await openBoth()
+      const [notesPage, id] = [await server.addPage('notes'), here.rows()[0]?.id]
+      const other = { title: 'x'.repeat(5000) }
+      const target = { kind: 'task', pageId: 'here', rowId: id, label: 'Task 0' }
+      const linking = {
+        title: 'Linking',
+        sheets: [{ id: 'sh', blocks: [{ id: 'b', type: 'text', target }] }],
+      }
+      await send('PUT', `/api/notes/bulk/?page=${notesPage}`, { notes: [other, linking, other] })
+      queryClient.removeQueries({ queryKey: spacesKey })
+      await fetchTree(queryClient)
+      requests()
+      moveFirst(here, otherId)
+      await counts()
+      const reads = requests().filter(({ method, path }) => method === 'GET' && path.includes(notesPage))
+      expect(reads.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(2000)
+      const moved = (await read(tasks, otherId))[0]?.id
+      const { body } = await send<object[]>('GET', `/api/notes/?page=${notesPage}`)
+      expect(JSON.stringify(body[1])).toContain(`"rowId":"${moved}"`)
     })
 
     test('a task disappears at once when its move is redone while earlier steps are still being sent', async () => {

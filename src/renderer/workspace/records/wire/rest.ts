@@ -136,7 +136,10 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
   }
 
   return {
-    list(pageId) {
+    async list(pageId, containing) {
+      const address = byPage(path, pageId)
+      if (containing !== undefined)
+        return rowsOf(await api.get(`${address}&containing=${encodeURIComponent(containing)}`))
       let isShort = false
       function parse(response: unknown) {
         noteLength(pageId, isShort)
@@ -155,7 +158,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
         return inRuns([...wiresOf(known), ...wiresOf(changed)], order as unknown as Runs)
       }
       const options = { onHeaders, applyChanges: sendsChanges(pageId) ? applyChanges : undefined }
-      return readQuery([key, pageId], byPage(path, pageId), parse, options)
+      return readQuery([key, pageId], address, parse, options)
     },
     async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
