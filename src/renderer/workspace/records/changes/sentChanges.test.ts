@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { recordsOf } from '@/app/features'
 import { tasks } from '@/features/tasks/data'
+import type { Task } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
 import { spacesKey } from '@/workspace/spaces/operations'
@@ -157,6 +158,32 @@ describe('on a page of tasks', () => {
       .filter(({ method, path }) => method === 'GET' && path.startsWith('/api/tasks/'))
     expect(reads).toEqual([])
     expect((await list()).map(({ title }) => title)).toEqual(titles)
+  })
+
+  test.each([
+    ['is stored', true],
+    ['is still being sent', false],
+  ])('redo restores the next task when the undo of several ticks %s', async (_, isStored) => {
+    const { page, pageId, send, idOf } = await open()
+    const repeats = { recurrence: { every: 'day' }, due_date: '2026-03-10' }
+    await send('PATCH', `/api/tasks/${idOf('Task 7')}/`, repeats)
+    await read(tasks, pageId)
+    const own = (rows: readonly Task[]) =>
+      rows.filter(({ title }) => title === 'Task 7').map(({ status }) => status)
+    /** Ticks the last one of these tasks, so that the server creates the next one. */
+    async function tick() {
+      const id = page.rows().findLast(({ title }) => title === 'Task 7')?.id ?? ''
+      const ticked = page.record(() => page.update.mutate({ id, patch: { status: 'done' } }))
+      await read(tasks, pageId)
+      return ticked
+    }
+    const [first, second] = [await tick(), await tick()]
+    expect(own(page.rows())).toEqual(['done', 'done', 'todo'])
+    page.revert(second)
+    const undone = page.revert(first)
+    if (isStored) expect(own(await read(tasks, pageId))).toEqual(['todo'])
+    page.revert(undone)
+    expect(own(await read(tasks, pageId))).toEqual(['done', 'todo'])
   })
 
   describe('between two pages', () => {
