@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { recordsOf } from '@/app/features'
 import { tasks } from '@/features/tasks/data'
-import type { Task } from '@/features/tasks/model'
+import { emptyTask, type Task } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
 import { spacesKey } from '@/workspace/spaces/operations'
@@ -136,6 +136,21 @@ describe('on a page of tasks', () => {
     const sent = requests()
     expect(sent.map(({ method }) => method)).toEqual(['PATCH', 'PUT'])
     expect(sent.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(10_000)
+  })
+
+  test('undo sends only what changes once an import has made a short list long', async () => {
+    const { page, idOf, requests, rename, finish } = await open({
+      headers: ['accepts-changes', 'content-length'],
+    })
+    const notes = 'x'.repeat(100_000)
+    page.rewrite.mutate({ before: [], after: [emptyTask({ title: 'Imported', notes })] })
+    await page.whenStored('')
+    expect(idOf('Imported')).not.toBe('')
+    requests()
+    page.revert(await rename())
+    const { methods, size } = await finish()
+    expect(methods).toEqual(['PUT'])
+    expect(size).toBeLessThan(4000)
   })
 
   test('a task moves to another page and back without reading either list', async () => {

@@ -60,11 +60,6 @@ export interface RestOptions<Row> extends WireForm<Row> {
  */
 const SHORT_LIST = 100_000
 
-function isShortList(headers: Headers) {
-  const size = headers.get('Content-Length')
-  return size !== null && Number(size) <= SHORT_LIST
-}
-
 /** Sorts the rows as the server has them: those that were known before, followed by new ones. */
 function inRuns<Row>(rows: readonly Row[], order: Runs): Row[] {
   const places = fromRuns(order, rows.length)
@@ -149,7 +144,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       }
       function onHeaders(headers: Headers) {
         acceptsChanges = headers.has('Accepts-Changes')
-        isShort = isShortList(headers)
+        const size = headers.get('Content-Length')
+        isShort = size !== null && Number(size) <= SHORT_LIST
       }
       function applyChanges(known: unknown, response: unknown) {
         const { order, [bulkKey]: changed } = asRecord(response)
@@ -190,13 +186,12 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       if (base && sendsChanges(pageId)) return change(pageId, rows, base, turn)
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
       const seen = base && responses.get(base)
-      return rowsOf(
-        await api.put(
-          seen ? `${address}&over=${fingerprintOf(seen)}` : address,
-          { [bulkKey]: rows.map(wholeRow) },
-          { onHeaders: (headers) => noteLength(pageId, isShortList(headers)) },
-        ),
-      )
+      const response = await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
+        [bulkKey]: rows.map(wholeRow),
+      })
+      // An import can turn a short list into a long one.
+      noteLength(pageId, JSON.stringify(response).length <= SHORT_LIST)
+      return rowsOf(response)
     },
     sample: async () => rowsOf(await api.get(`${path}sample/`)),
   }
