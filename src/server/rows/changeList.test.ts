@@ -129,6 +129,12 @@ test('a change is accepted although somebody else has changed another row', asyn
   expect(await list()).toMatchObject([{ title: 'A', notes: 'Theirs' }, { title: 'B1' }, {}, {}, {}])
 })
 
+test('a change that names thousands of fields is refused, since it would take long to compare them', async () => {
+  const fields = Array.from({ length: 3000 }, (_, place) => place.toString(36)).join()
+  const query = `page=${pageId}&over=x&fields=${fields}`
+  expect((await me.send('PUT', `/api/tasks/bulk/?${query}`, { tasks: [], order: [] })).status).toBe(400)
+})
+
 test('a change without an order is not taken for a whole list', async () => {
   const { status } = await me.send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks: [{ id: idOf(0) }] })
   expect([status, await titles()]).toEqual([400, ['A', 'B', 'C', 'D', 'E']])

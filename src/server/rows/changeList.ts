@@ -36,6 +36,25 @@ function toPositions(rows: readonly ({ position: number } | undefined)[]): numbe
   return rows.map((_, at) => (last = Math.max(last + 1, kept.get(at) ?? last + 1)))
 }
 
+/** Joins the JSON of rows to a list. */
+export const jsonList = (rows: readonly Buffer[]) =>
+  Buffer.concat([
+    Buffer.from('['),
+    ...rows.flatMap((row, at) => (at === 0 ? [row] : [Buffer.from(','), row])),
+    Buffer.from(']'),
+  ])
+
+/**
+ * Returns the response to a client that knows the list already: the JSON of the rows that are new or different, and the
+ * order of all rows.
+ */
+export const changesJson = (type: RowType, rows: readonly Buffer[], order: Runs) =>
+  Buffer.concat([
+    Buffer.from(`{"${type.list}":`),
+    jsonList(rows),
+    Buffer.from(`,"order":${JSON.stringify(order)}}`),
+  ])
+
 /** Returns the fields of a sent row that the client can write in a row that exists already. */
 const patchFrom = ({ fields }: RowType, sent: SentRow): SentRow =>
   Object.fromEntries(Object.entries(sent).filter(([key]) => key in fields || key === 'is_sample'))
@@ -109,9 +128,5 @@ export function changeList(
   const json = [...written].flatMap((id) => rows.rowJson(type, id) ?? [])
   for (const id of created) placeOf.set(id, placeOf.size)
   const runs = toRuns(after.map((id) => placeOf.get(id) ?? 0))
-  return Buffer.concat([
-    Buffer.from(`{"${type.list}":[`),
-    ...json.flatMap((row, at) => (at === 0 ? [row] : [Buffer.from(','), row])),
-    Buffer.from(`],"order":${JSON.stringify(runs)}}`),
-  ])
+  return changesJson(type, json, runs)
 }

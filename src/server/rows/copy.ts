@@ -15,16 +15,19 @@ export function copyRows(db: Database, accountId: string, fromPageId: string, to
   const type = rowTypeOf(typeId)
   if (!type) return
   const rows = createRowStore(db)
-  const originals = rows.ofPage(type, fromPageId)
-  const copies = new Map(
-    originals.map(({ id, position, row }) => [
-      id,
-      rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position),
-    ]),
-  )
+  const copies = new Map<string, string>()
+  const nextIds = new Map<string, string | null>()
+  // One at a time, since all of them might not fit into the memory.
+  for (const { id, position } of rows.placesOf(type, fromPageId)) {
+    const original = rows.find(type, accountId, id)
+    if (!original) continue
+    const { row, next_id } = original
+    copies.set(id, rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position))
+    nextIds.set(id, next_id)
+  }
   // The copy of a repeating task links to the copy of its next repetition.
-  for (const { id, next_id } of originals) {
-    const [copy, next] = [copies.get(id), copies.get(next_id ?? '')]
-    if (copy && next) rows.setNext(copy, next)
+  for (const [id, copy] of copies) {
+    const next = copies.get(nextIds.get(id) ?? '')
+    if (next) rows.setNext(copy, next)
   }
 }

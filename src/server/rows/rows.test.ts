@@ -767,6 +767,18 @@ test('a task that moves to another page keeps its logged time', async () => {
   expect(task?.actual_minutes).toBe(60)
 })
 
+test('a reopened task that has moved to another page still knows when it was done', async () => {
+  const { send, page, list } = await createAccount()
+  const tasks = await list('/api/tasks/', page('tasks'))
+  const done = tasks.find(({ status }) => status === 'done')
+  const { body: open } = await send<Row>('PATCH', `/api/tasks/${done?.id ?? ''}/`, { status: 'todo' })
+  const { body: target } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
+  const move = `/api/tasks/?from=${open.id}&over=${fingerprintOf(open)}`
+  const { body: moved } = await send<Row>('POST', move, { ...toRequest(open), page: target.id })
+  const undone = await put(send, '/api/tasks/', 'tasks', target.id, [toRequest(moved, { status: 'done' })])
+  expect(undone.body).toMatchObject([{ id: moved.id, completed_at: done?.['completed_at'] }])
+})
+
 test('a copied task that moves to another page keeps its own logged time, not that of the original', async () => {
   const { send, page, list } = await createAccount()
   const newPage = async (entries: boolean) =>

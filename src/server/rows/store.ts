@@ -67,9 +67,9 @@ export function createRowStore(db: Database) {
      ORDER BY deleted_at DESC, position`,
   )
   const repeatedBy = db.prepare('SELECT id FROM page_rows WHERE next_id = ? AND deleted_at IS NULL').pluck()
-  const byEvent = db.prepare(
-    `SELECT type, ${COLUMNS} FROM page_rows WHERE event = ? AND account_id = ? AND type = ?`,
-  )
+  const byEvent = db
+    .prepare('SELECT id FROM page_rows WHERE event = ? AND account_id = ? AND type = ?')
+    .pluck()
   const twins = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows
      WHERE account_id = ? AND created_at = ? AND type = ? AND page_id <> ? AND deleted_at IS NULL`,
@@ -94,6 +94,7 @@ export function createRowStore(db: Database) {
   const copyEvent = db.prepare(
     'UPDATE page_rows SET event = (SELECT event FROM page_rows WHERE id = ?) WHERE id = ? AND event IS NULL',
   )
+  const setDoneAt = db.prepare('UPDATE page_rows SET done_at = coalesce(done_at, ?) WHERE id = ?')
   const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
   const replaceGoal = db.prepare(
     `UPDATE page_rows SET advance = json_set(advance, '$.goal', ?) WHERE goal = ? AND advance ->> 'goal' = goal`,
@@ -117,6 +118,12 @@ export function createRowStore(db: Database) {
           `SELECT CAST('[' || coalesce(group_concat(reply, ','), '') || ']' AS BLOB) FROM (
              SELECT ${jsonSql} AS reply FROM page_rows r
              WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL ORDER BY r.position)`,
+        )
+        .pluck(),
+      each: db
+        .prepare(
+          `SELECT CAST(${jsonSql} AS BLOB) FROM page_rows r
+           WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL AND instr(r.body, ?) ORDER BY r.position`,
         )
         .pluck(),
     }
@@ -170,6 +177,9 @@ export function createRowStore(db: Database) {
     /** Returns undefined if the row is deleted. */
     rowJson: (type: RowType, id: string) => jsonQueriesOf(type).one.get(id) as Buffer | undefined,
     listJson: (type: RowType, pageId: string) => jsonQueriesOf(type).list.get(pageId, type.name) as Buffer,
+    /** Like `listJson`, but returns each row by itself, and only those that contain a text. */
+    rowsJson: (type: RowType, pageId: string, text = '') =>
+      jsonQueriesOf(type).each.all(pageId, type.name, text) as Buffer[],
     /** Returns the approximate size of a page's list in bytes, without reading its rows. */
     listSize: (pageId: string) => (listSize.get(pageId) as number | null) ?? 0,
 
@@ -193,8 +203,13 @@ export function createRowStore(db: Database) {
       deletedOf.all(pageId, type.name, JSON.stringify(times)).map(parsed),
     /** Returns the ids of the tasks whose next repetition this is. */
     repeatedBy: (id: string) => repeatedBy.all(id) as string[],
-    byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
-      byEvent.all(eventId, accountId, type.name).map(parsed),
+    /** Finds the rows that link to an event, one at a time: all of them might not fit into the memory. */
+    *byEvent(type: RowType, accountId: string, eventId: string): Generator<StoredRow> {
+      for (const id of byEvent.all(eventId, accountId, type.name)) {
+        const row = findRow(type, accountId, id, { deleted: true })
+        if (row) yield row
+      }
+    },
     /** Returns the rows of other pages that were created at the same time. */
     twins: (type: RowType, accountId: string, pageId: string, createdAt: string): StoredRow[] =>
       twins.all(accountId, createdAt, type.name, pageId).map(parsed),
@@ -265,6 +280,7 @@ export function createRowStore(db: Database) {
       copyEvent.run(from.id, id)
       setNext.run(from.next_id, id)
       setAdvance.run(from.advance, id)
+      setDoneAt.run(from.done_at, id)
       replaceNext.run(id, from.id)
       replaceGoal.run(id, from.id)
     },

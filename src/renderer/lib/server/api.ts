@@ -38,7 +38,7 @@ export class ApiError extends Error {
   }
 }
 
-interface RequestOptions extends Omit<RequestInit, 'headers'> {
+export interface RequestOptions extends Omit<RequestInit, 'headers'> {
   /** Whether to send the access token, and to renew it if the server refuses it. True by default. */
   auth?: boolean | undefined
   headers?: Record<string, string> | undefined
@@ -46,6 +46,11 @@ interface RequestOptions extends Omit<RequestInit, 'headers'> {
    * An earlier response to the same request. If nothing has changed since, the request resolves to this object again.
    */
   known?: unknown
+  /**
+   * Returns the whole response from `known` and a response that may contain only the changes since then. With this
+   * function, the server is asked for such a response.
+   */
+  applyChanges?: ((known: unknown, response: unknown) => unknown) | undefined
   /** Gets the headers of a successful response. */
   onHeaders?: ((headers: Headers) => void) | undefined
 }
@@ -79,11 +84,12 @@ async function parse(response: Response): Promise<unknown> {
 }
 
 async function send(path: string, { known, ...options }: RequestOptions): Promise<Response> {
-  const { auth = true, headers, onHeaders, ...rest } = options
+  const { auth = true, headers, onHeaders, applyChanges, ...rest } = options
   const access = auth ? getAccessToken() : null
   const etag = etags.get(known as object)
   try {
-    const response = await fetchFromServer(path, {
+    const since = etag && applyChanges ? `&since=${encodeURIComponent(etag)}` : ''
+    const response = await fetchFromServer(path + since, {
       ...rest,
       headers: {
         'Content-Type': 'application/json',
@@ -103,9 +109,10 @@ async function send(path: string, { known, ...options }: RequestOptions): Promis
   }
 }
 
-async function parseOrThrow(response: Response, known: unknown): Promise<unknown> {
-  const body = await parse(response)
+async function parseOrThrow(response: Response, { known, applyChanges }: RequestOptions): Promise<unknown> {
+  const received = await parse(response)
   if (response.status === 304 && known) return known
+  const body = response.ok && known && applyChanges ? applyChanges(known, received) : received
   const etag = response.headers.get('ETag')
   if (etag && typeof body === 'object' && body !== null) etags.set(body, etag)
   if (response.ok) return body
@@ -118,10 +125,10 @@ export async function request<T = unknown>(path: string, options: RequestOptions
   const response = await send(path, options)
   const token = getRefreshToken()
   if (response.status !== 401 || options.auth === false || !canRefresh(token))
-    return (await parseOrThrow(response, options.known)) as T
+    return (await parseOrThrow(response, options)) as T
 
   const renewal = await renew()
-  if (renewal === 'renewed') return (await parseOrThrow(await send(path, options), options.known)) as T
+  if (renewal === 'renewed') return (await parseOrThrow(await send(path, options), options)) as T
   if (renewal === 'unanswered') throw new ApiError(401, null)
   // The first of the waiting requests ends the session. The others then find that it has ended already.
   if (renewal === 'refused' && getRefreshToken() === token) {
@@ -129,7 +136,7 @@ export async function request<T = unknown>(path: string, options: RequestOptions
     onUnauthenticated?.()
     await cleared
   }
-  return (await parseOrThrow(response, options.known)) as T
+  return (await parseOrThrow(response, options)) as T
 }
 
 /**

@@ -90,9 +90,9 @@ export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Ne
   record: (edit: () => unknown) => ListChange<Row>
   /**
    * Updates rows on the server, without waiting for pending writes. For a row that stays as it is, `patchOf` returns an
-   * empty object.
+   * empty object. With `containing`, only the rows that contain this id are read.
    */
-  updateAll: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
+  updateAll: (patchOf: (row: Row) => Partial<Row>, containing?: string) => Promise<void>
   /** Resolves to the server's id of a row, once it has been stored. */
   whenStored: (id: string) => Promise<string>
   /**

@@ -42,7 +42,8 @@ export interface ListChange<Row> {
 
 /** Reads and writes the rows of one type on the server. */
 export interface RecordProvider<Row extends RecordRow> {
-  list: (pageId: string) => Promise<Row[]>
+  /** With `containing`, only the rows that contain this id are needed. Not every server leaves out the others. */
+  list: (pageId: string, containing?: string) => Promise<Row[]>
   /**
    * Resolves to the stored row, which has a new id. A repeated request with the same `key` returns the same row.
    *

@@ -103,7 +103,7 @@ export async function updateLinks(
         .map(({ id: pageId }) =>
           records
             .page(pageId)
-            .updateAll((row) => (containsId(row, from) ? patchFor(row, records.written, move) : {})),
+            .updateAll((row) => (containsId(row, from) ? patchFor(row, records.written, move) : {}), from),
         ),
     ),
   )

@@ -5,7 +5,8 @@ import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
 import { conflict, deletedSince, fieldRefusal, rowNotFound, notFound } from '../../errors.ts'
 import type { Runs } from '../../../shared/places.ts'
-import { changeList } from '../../rows/changeList.ts'
+import { changeList, jsonList } from '../../rows/changeList.ts'
+import { createListVersions, isLong } from '../../rows/listVersions.ts'
 import { replaceRows } from '../../rows/replace.ts'
 import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
@@ -16,8 +17,17 @@ import { tasks } from '../../rows/types/tasks.ts'
 import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
 
 const PageQuery = Type.Object({ page: Type.String({ minLength: 1 }) })
-/** `fields` names the fields of rows that `over` covers. */
-const CoveredFields = Type.Object({ fields: Type.Optional(Type.String()) })
+/**
+ * `since` is the ETag of the list that the client has. The response may then contain only what has changed. With
+ * `containing`, it has only the rows that contain this id.
+ */
+const ListQuery = Type.Object({
+  ...PageQuery.properties,
+  since: Type.Optional(Type.String()),
+  containing: Type.Optional(Type.String({ minLength: 1 })),
+})
+/** `fields` names the fields of rows that `over` covers. Thousands of names would take long to compare. */
+const CoveredFields = Type.Object({ fields: Type.Optional(Type.String({ maxLength: 1000 })) })
 const CreateQuery = Type.Object({
   ...IdempotencyKey.properties,
   ...Precondition.properties,
@@ -35,6 +45,9 @@ const ReplaceQuery = Type.Object({
 })
 const Order = Type.Array(Type.Tuple([Type.Integer({ minimum: 0 }), Type.Integer({ minimum: 1 })]))
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
+
+/** Returns the hash in an ETag. Proxies that compress responses change it, to `W/"…"` or `"…-gzip"`. */
+const hashIn = (etag: string) => /[\w-]{27}/.exec(etag)?.[0]
 
 /** Each name counts once, since a fingerprint of many large texts would take long. */
 const namesIn = (names = '') => [...new Set(names.split(','))]
@@ -73,12 +86,18 @@ function sendJson(reply: FastifyReply, json: Buffer | undefined) {
 }
 
 export function rowRoutes(app: App, context: ServerContext) {
-  for (const type of rowTypes) typeRoutes(app, context, type)
+  const respondSince = createListVersions()
+  for (const type of rowTypes) typeRoutes(app, context, type, respondSince)
   timeRoute(app, context)
 }
 
 /** The same six routes for every row type. */
-function typeRoutes(app: App, context: ServerContext, type: RowType) {
+function typeRoutes(
+  app: App,
+  context: ServerContext,
+  type: RowType,
+  respondSince: ReturnType<typeof createListVersions>,
+) {
   const { rows, now, today, write, writeOnce, requirePage, waitForTurn } = context
   const { path } = type
   const body = bodySchemas(type)
@@ -97,12 +116,15 @@ function typeRoutes(app: App, context: ServerContext, type: RowType) {
     throw rowNotFound(row?.deleted_at === null ? { id: row.id, page: row.page_id } : undefined)
   }
 
-  app.get(path, { schema: { querystring: PageQuery } }, async (request, reply) => {
-    const { page } = request.query
+  app.get(path, { schema: { querystring: ListQuery } }, async (request, reply) => {
+    const { page, since, containing } = request.query
     await waitForTurn(request, reply, () => rows.listSize(page))
     requirePage(request.accountId, page)
     reply.header('accepts-changes', 'true')
-    return sendJson(reply, rows.listJson(type, page))
+    if (containing !== undefined) return sendJson(reply, jsonList(rows.rowsJson(type, page, containing)))
+    if (!isLong(rows.listSize(page))) return sendJson(reply, rows.listJson(type, page))
+    const { etag, json } = respondSince(type, rows.rowsJson(type, page), since && hashIn(since))
+    return sendJson(reply.header('etag', `"${etag}"`), json)
   })
 
   app.get(`${path}sample/`, async () => examples(type, today()))

@@ -138,7 +138,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     )
 
   /** Skips the queue: a write that waits there may itself be waiting for this one. */
-  async function updateAll(patchOf: PatchOf<Row>): Promise<void> {
+  async function updateAll(patchOf: PatchOf<Row>, containing?: string): Promise<void> {
     const updatedRows: Row[] = []
     const note = (row: Row) => {
       const patch = mergeRow(row, row, patchOf(row))
@@ -146,7 +146,9 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
       return patch
     }
     try {
-      await withRetry(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
+      await withRetry(async () =>
+        Promise.all((await provider.list(pageId, containing)).map((row) => save(row, note))),
+      )
     } catch (error) {
       // Somebody has deleted the row or its page.
       if (!isRefusal(error)) throw error

@@ -144,16 +144,17 @@ describe('reverting an edit', () => {
   })
 
   test.each([
-    ['deletes', 'nobody', ['A', 'C']],
-    ['keeps', 'somebody', ['A', 'C', 'Next']],
+    ['deletes', 'nobody', ['A', 'C', 'Last']],
+    ['keeps', 'somebody', ['A', 'C', 'Next', 'Last']],
   ])('%s the next task of a repeating one when %s has written in it', async (_, writer, expected) => {
     await show('A', 'C')
     const ticked = await edit(() => {
       page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
       server.add('Next')
       Object.assign(serverRow('A'), { recurrence: { every: 1 }, next_task: server.rows().at(-1)?.id })
+      server.add('Last')
     })
-    expect(titles()).toEqual(['A', 'C', 'Next'])
+    expect(titles()).toEqual(['A', 'C', 'Next', 'Last'])
     if (writer === 'somebody') Object.assign(serverRow('Next'), { notes: 'Theirs' })
     page.revert(ticked)
     await server.answerAll()

@@ -192,19 +192,28 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       const { turn } = inverse(edit)
       const reverted = { before, after: before, turn }
       if (!api.canRevert(edit)) return reverted
-      const onSend: ReplaceOptions<Row>['onSend'] = (rows, sent) =>
-        (reverted.before = withLatest(reverted.before, without(rows, sent)))
+      let shown = before
+      const onSend: ReplaceOptions<Row>['onSend'] = (rows, sent) => {
+        const deleted = without(rows, sent)
+        reverted.before = withLatest(reverted.before, deleted)
+        // The list on screen may still have had these rows, since earlier changes were pending.
+        const deletedIds = new Set(deleted.map(({ id }) => id))
+        reverted.after = shown.filter(({ id }) => !deletedIds.has(ids.current(id)))
+      }
       const change: ListEdit<Row> = {
         kind: 'list',
         turn,
-        before: edit.after,
-        // A getter, since a pending revert updates `edit.before` when it is sent.
+        // Getters, since a pending revert updates `edit` when it is sent.
+        get before() {
+          return edit.after
+        },
         get after() {
           return edit.before
         },
       }
       send(editList(change, undefined, onSend), {}, 'undone')
-      reverted.after = list.cached() ?? []
+      shown = list.cached() ?? []
+      reverted.after = shown
       return reverted
     },
 

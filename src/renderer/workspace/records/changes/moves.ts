@@ -67,8 +67,15 @@ export function createMoves<Row extends RecordRow>(
     return { ...now, ...mergeRow(now, remapped(asArrived, ...pages), asLeft, CONFLICT_POLICY.undone) }
   }
 
-  /** `isShown`: the other page shows the row at once. */
-  function move(change: Move<Row>, key = randomId(), isShown = false): Attempt<Row | null> {
+  /**
+   * `isShown`: the other page shows the row at once. `earlierId`: an id that the row had there before, by which the
+   * history of that page knows it.
+   */
+  function move(
+    change: Move<Row>,
+    key = randomId(),
+    { isShown = false, earlierId }: { isShown?: boolean; earlierId?: string } = {},
+  ): Attempt<Row | null> {
     const { row, copy, toPageId } = change
     const rowKey = ids.key(row.id)
     const moveKey = `${rowKey} ${toPageId}`
@@ -120,12 +127,16 @@ export function createMoves<Row extends RecordRow>(
       const earlier = origin === 'undone' && !isShown ? pending() : undefined
       const arrival = list.run({
         after: [rowKey],
-        optimistic: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
+        // A row that is just coming back may still have an earlier id in the list.
+        optimistic: (rows) => rows.filter(({ id }) => ids.current(id) !== ids.current(row.id)),
         async send(rows) {
           await place.whenFree
           // Throws when a pending change to the list was refused. The row must stay then: that change could not be
           // retried once the row has left.
           await earlier
+          // Not before: the row may still have been leaving the other page under its earlier id.
+          const idsThere = pageOf(toPageId).ids
+          if (earlierId !== undefined) idsThere.rename([[idsThere.current(earlierId), copy.id]])
           const id = storedId(row.id)
           const known = rows ?? [{ ...row, id }]
           const isKnown = provider.acceptsChanges?.() && rowOf(id, known)
@@ -166,7 +177,8 @@ export function createMoves<Row extends RecordRow>(
     const [row, here] = [edit.before.find(isThisRow), before.find(isThisRow)]
     if (here) {
       const copy = remappedBack(here, change.row, change.copy, change.toPageId)
-      send(move({ ...change, row: here, copy: { ...copy, id: randomId('tmp-') } }), {}, 'undone')
+      const again = { ...change, row: here, copy: { ...copy, id: randomId('tmp-') } }
+      send(move(again, undefined, { earlierId: change.copy.id }), {}, 'undone')
     } else if (row && !(departure.arrived && pageOf(change.toPageId).isMissing(arrived.id))) {
       departure.isUndone = true
       const home = remappedBack(arrived, change.copy, change.row, pageId, change.toPageId)
@@ -184,6 +196,6 @@ export function createMoves<Row extends RecordRow>(
   return {
     move,
     revertMove,
-    moveBack: (change: Move<Row>) => send(move(change, undefined, true), {}, 'undone'),
+    moveBack: (change: Move<Row>) => send(move(change, undefined, { isShown: true }), {}, 'undone'),
   }
 }

@@ -1,4 +1,4 @@
-import { isEqual } from '../rows'
+import { isEqual, without } from '../rows'
 import type { RecordRow } from '../types'
 import type { ChangeContext } from './changeContext'
 
@@ -33,7 +33,8 @@ export function createNextRows<Row extends RecordRow>({
     )
     const stays = (row: Row) => isOwn(row) || !isEqual(row, firstSeen.get(row.id))
     const remaining = before.filter((row) => deleted.has(row.id) && stays(row))
-    return [...edited.filter(({ id }) => !deleted.has(id)), ...remaining]
+    for (const { id } of remaining) deleted.delete(id)
+    return [...edited.filter(({ id }) => !deleted.has(id)), ...without(remaining, edited)]
   }
 
   return { note, withoutNext }

@@ -1,8 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import { recordsOf } from '@/app/features'
 import { tasks } from '@/features/tasks/data'
+import { emptyTask, type Task } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
+import { spacesKey } from '@/workspace/spaces/operations'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import { realServer } from '../../../../../test/renderer/realServer'
 import type { AnyRecords, Records } from '../records'
@@ -114,6 +116,43 @@ describe('on a page of tasks', () => {
     expect(page.rows()).toHaveLength(rows.length)
   })
 
+  test('a long list is read again without the rows that have not changed', async () => {
+    const { page, pageId, send, idOf, requests, list } = await open({
+      headers: ['accepts-changes', 'content-length', 'etag'],
+    })
+    const notes = 'x'.repeat(2000)
+    await send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks: titles.map((title) => ({ title, notes })) })
+    await read(tasks, pageId)
+    await send('PATCH', `/api/tasks/${idOf('Task 8')}/`, { title: 'Theirs' })
+    await send('DELETE', `/api/tasks/${idOf('Task 0')}/`)
+    await send('POST', '/api/tasks/', { title: 'New', page: pageId })
+    requests()
+    const rows = await read(tasks, pageId)
+    expect(requests().reduce((sum, { size }) => sum + size, 0)).toBeLessThan(10_000)
+    expect(rows.map(({ title }) => title)).toEqual((await list()).map(({ title }) => title))
+    // The next undo still sends only what it changes.
+    page.revert(page.record(() => page.update.mutate({ id: idOf('Theirs'), patch: { title: 'Mine' } })))
+    await page.whenStored('')
+    const sent = requests()
+    expect(sent.map(({ method }) => method)).toEqual(['PATCH', 'PUT'])
+    expect(sent.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(10_000)
+  })
+
+  test('undo sends only what changes once an import has made a short list long', async () => {
+    const { page, idOf, requests, rename, finish } = await open({
+      headers: ['accepts-changes', 'content-length'],
+    })
+    const notes = 'x'.repeat(100_000)
+    page.rewrite.mutate({ before: [], after: [emptyTask({ title: 'Imported', notes })] })
+    await page.whenStored('')
+    expect(idOf('Imported')).not.toBe('')
+    requests()
+    page.revert(await rename())
+    const { methods, size } = await finish()
+    expect(methods).toEqual(['PUT'])
+    expect(size).toBeLessThan(4000)
+  })
+
   test('a task moves to another page and back without reading either list', async () => {
     const { page, list, ...server } = await open()
     const other = await server.addPage('tasks')
@@ -134,5 +173,108 @@ describe('on a page of tasks', () => {
       .filter(({ method, path }) => method === 'GET' && path.startsWith('/api/tasks/'))
     expect(reads).toEqual([])
     expect((await list()).map(({ title }) => title)).toEqual(titles)
+  })
+
+  test.each([
+    ['is stored', true],
+    ['is still being sent', false],
+  ])('redo restores the next task when the undo of several ticks %s', async (_, isStored) => {
+    const { page, pageId, send, idOf } = await open()
+    const repeats = { recurrence: { every: 'day' }, due_date: '2026-03-10' }
+    await send('PATCH', `/api/tasks/${idOf('Task 7')}/`, repeats)
+    await read(tasks, pageId)
+    const own = (rows: readonly Task[]) =>
+      rows.filter(({ title }) => title === 'Task 7').map(({ status }) => status)
+    /** Ticks the last one of these tasks, so that the server creates the next one. */
+    async function tick() {
+      const id = page.rows().findLast(({ title }) => title === 'Task 7')?.id ?? ''
+      const ticked = page.record(() => page.update.mutate({ id, patch: { status: 'done' } }))
+      await read(tasks, pageId)
+      return ticked
+    }
+    const [first, second] = [await tick(), await tick()]
+    expect(own(page.rows())).toEqual(['done', 'done', 'todo'])
+    page.revert(second)
+    const undone = page.revert(first)
+    if (isStored) expect(own(await read(tasks, pageId))).toEqual(['todo'])
+    page.revert(undone)
+    expect(own(await read(tasks, pageId))).toEqual(['done', 'todo'])
+  })
+
+  describe('between two pages', () => {
+    async function openBoth() {
+      const { page: here, pageId, ...server } = await open()
+      const otherId = await server.addPage('tasks')
+      await fetchTree(queryClient)
+      const there = tasks.page(otherId)
+      const moveFirst = (from: typeof here, toPageId: string) =>
+        from.record(() => {
+          const [row] = from.rows()
+          return row && from.move.mutate({ row, toPageId })
+        })
+      /** Returns how many tasks each page has. A list is only read once all changes to it are stored. */
+      const counts = async () => [
+        (await read(tasks, pageId)).length,
+        (await read(tasks, otherId)).length,
+        (await read(tasks, pageId)).length,
+      ]
+      return { ...server, here, there, pageId, otherId, moveFirst, counts }
+    }
+
+    test('a task that has moved there and back goes the same ways when both pages undo and redo', async () => {
+      const { here, there, pageId, otherId, moveFirst, counts } = await openBoth()
+      await counts()
+      let away = moveFirst(here, otherId)
+      await counts()
+      let back = moveFirst(there, pageId)
+      const seen = [await counts()]
+      for (const step of [
+        () => (back = there.revert(back)),
+        () => (away = here.revert(away)),
+        () => (away = here.revert(away)),
+        () => (back = there.revert(back)),
+      ]) {
+        step()
+        seen.push(await counts())
+      }
+      const [isHere, isThere] = [
+        [100, 0, 100],
+        [99, 1, 99],
+      ]
+      expect(seen).toEqual([isHere, isThere, isHere, isThere, isHere])
+    })
+
+    test('links to a task that moves are updated without a read of the whole page that has them', async () => {
+      const { here, otherId, moveFirst, counts, send, requests, ...server } = await openBoth()
+      const [notesPage, id] = [await server.addPage('notes'), here.rows()[0]?.id]
+      const other = { title: 'x'.repeat(5000) }
+      const target = { kind: 'task', pageId: 'here', rowId: id, label: 'Task 0' }
+      const linking = {
+        title: 'Linking',
+        sheets: [{ id: 'sh', blocks: [{ id: 'b', type: 'text', target }] }],
+      }
+      await send('PUT', `/api/notes/bulk/?page=${notesPage}`, { notes: [other, linking, other] })
+      queryClient.removeQueries({ queryKey: spacesKey })
+      await fetchTree(queryClient)
+      requests()
+      moveFirst(here, otherId)
+      await counts()
+      const reads = requests().filter(({ method, path }) => method === 'GET' && path.includes(notesPage))
+      expect(reads.reduce((sum, { size }) => sum + size, 0)).toBeLessThan(2000)
+      const moved = (await read(tasks, otherId))[0]?.id
+      const { body } = await send<object[]>('GET', `/api/notes/?page=${notesPage}`)
+      expect(JSON.stringify(body[1])).toContain(`"rowId":"${moved}"`)
+    })
+
+    test('a task disappears at once when its move is redone while earlier steps are still being sent', async () => {
+      const { here, otherId, moveFirst, counts } = await openBoth()
+      const id = here.rows()[0]?.id ?? ''
+      const undone = here.revert(here.revert(here.revert(moveFirst(here, otherId))))
+      while (here.ids.current(id) === id) await new Promise((resolve) => setTimeout(resolve))
+      const redone = here.revert(undone)
+      expect(here.rows()).toHaveLength(99)
+      here.revert(redone)
+      expect(await counts()).toEqual([100, 0, 100])
+    })
   })
 })

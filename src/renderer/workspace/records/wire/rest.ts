@@ -60,6 +60,13 @@ export interface RestOptions<Row> extends WireForm<Row> {
  */
 const SHORT_LIST = 100_000
 
+/** Sorts the rows as the server has them: those that were known before, followed by new ones. */
+function inRuns<Row>(rows: readonly Row[], order: Runs): Row[] {
+  const places = fromRuns(order, rows.length)
+  if (!places) throw new Error('The server has returned an order that does not fit the rows.')
+  return places.flatMap((place) => rows[place] ?? [])
+}
+
 /** Reads and writes rows through the server's REST API. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, key, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
@@ -73,6 +80,10 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
   let acceptsChanges = false
   const pagesWithShortList = new Set<string>()
   const sendsChanges = (pageId: string) => acceptsChanges && !pagesWithShortList.has(pageId)
+  function noteLength(pageId: string, isShort: boolean) {
+    if (isShort) pagesWithShortList.add(pageId)
+    else pagesWithShortList.delete(pageId)
+  }
   const fields = Object.keys(toWire(fromWire({})))
 
   const wholeRow = (row: Row): Wire => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })
@@ -116,28 +127,35 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     const written = new Map((response[bulkKey] ?? []).map(fromWire).map((row) => [row.id, row]))
     const all = base.map((row) => written.get(row.id) ?? row)
     all.push(...[...written.values()].filter(({ id }) => !known.has(id)))
-    const order = fromRuns(response.order, all.length)
-    if (!order) throw new Error('The server has returned an order that does not fit the rows.')
-    return order.flatMap((place) => all[place] ?? [])
+    return inRuns(all, response.order)
   }
 
   return {
-    list: (pageId) =>
-      readQuery(
-        [key, pageId],
-        byPage(path, pageId),
-        (response) => {
-          const rows = rowsOf(response)
-          responses.set(rows, response)
-          return rows
-        },
-        (headers) => {
-          acceptsChanges = headers.has('Accepts-Changes')
-          const size = headers.get('Content-Length')
-          if (size !== null && Number(size) <= SHORT_LIST) pagesWithShortList.add(pageId)
-          else pagesWithShortList.delete(pageId)
-        },
-      ),
+    async list(pageId, containing) {
+      const address = byPage(path, pageId)
+      if (containing !== undefined)
+        return rowsOf(await api.get(`${address}&containing=${encodeURIComponent(containing)}`))
+      let isShort = false
+      function parse(response: unknown) {
+        noteLength(pageId, isShort)
+        const rows = rowsOf(response)
+        responses.set(rows, response)
+        return rows
+      }
+      function onHeaders(headers: Headers) {
+        acceptsChanges = headers.has('Accepts-Changes')
+        const size = headers.get('Content-Length')
+        isShort = size !== null && Number(size) <= SHORT_LIST
+      }
+      function applyChanges(known: unknown, response: unknown) {
+        const { order, [bulkKey]: changed } = asRecord(response)
+        if (!Array.isArray(order)) return response
+        isShort = false
+        return inRuns([...wiresOf(known), ...wiresOf(changed)], order as unknown as Runs)
+      }
+      const options = { onHeaders, applyChanges: sendsChanges(pageId) ? applyChanges : undefined }
+      return readQuery([key, pageId], address, parse, options)
+    },
     async create(pageId, row, idempotencyKey, from, base) {
       // A request with `from` always has a key, so the query string has begun already.
       let address =
@@ -168,11 +186,12 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       if (base && sendsChanges(pageId)) return change(pageId, rows, base, turn)
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
       const seen = base && responses.get(base)
-      return rowsOf(
-        await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
-          [bulkKey]: rows.map(wholeRow),
-        }),
-      )
+      const response = await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
+        [bulkKey]: rows.map(wholeRow),
+      })
+      // An import can turn a short list into a long one.
+      noteLength(pageId, JSON.stringify(response).length <= SHORT_LIST)
+      return rowsOf(response)
     },
     sample: async () => rowsOf(await api.get(`${path}sample/`)),
   }
