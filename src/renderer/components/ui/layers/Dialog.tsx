@@ -36,7 +36,7 @@ function Panel({
   ...props
 }: ContentProps) {
   const panel = useRef<HTMLDivElement>(null)
-  /** Whether a key was pressed since the dialog has opened. The one that has opened it may still be held down. */
+  /** Whether a new key was pressed in the dialog. The key that has opened it may still be held down. */
   const hasNewKey = useRef(false)
   // Read during the first render, before a field with `autoFocus` takes the focus. Such a field may also scroll the
   // panel.
