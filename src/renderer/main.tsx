@@ -10,6 +10,7 @@ import { WindowFailed } from './app/WindowFailed'
 import { ErrorBoundary } from './lib/ErrorBoundary'
 import { AuthProvider } from './lib/server/auth'
 import { closeOnBack } from './lib/input/closeOnBack'
+import { dropHeldKeys } from './lib/input/heldKeys'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
 import { keepUndoInField } from './lib/input/keepUndoInField'
 import { dropSecondClicks } from './lib/input/secondClick'
@@ -33,6 +34,7 @@ closeOnBack()
 keepTypingInSight()
 keepUndoInField()
 dropSecondClicks()
+dropHeldKeys()
 normaliseDecimals()
 void fetchFirstFrame()
 // Loads the fonts early. Otherwise the browser would only request them for the first text, which would then change its

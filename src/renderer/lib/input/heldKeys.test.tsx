@@ -1,0 +1,31 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { Copy } from 'lucide-react'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { ActionsButton } from '@/components/ui/layers/menu'
+import { dropHeldKeys } from './heldKeys'
+
+beforeAll(() => {
+  const added = vi.spyOn(window, 'addEventListener')
+  dropHeldKeys()
+  const { calls } = added.mock
+  added.mockRestore()
+  // Test files share one window.
+  return () => calls.forEach(([type, listener, options]) => removeEventListener(type, listener, options))
+})
+
+test.each(['Enter', ' '])(
+  'the key %j chooses nothing in the menu that it has opened until it is pressed again',
+  async (key) => {
+    const onSelect = vi.fn()
+    render(<ActionsButton items={[{ id: 'copy', label: 'Copy', icon: Copy, onSelect }]} />)
+    const button = screen.getByRole('button')
+    button.focus()
+    fireEvent.keyDown(button, { key })
+    const item = await screen.findByRole('menuitem')
+    item.focus()
+    fireEvent.keyDown(item, { key, repeat: true })
+    expect(onSelect).not.toHaveBeenCalled()
+    fireEvent.keyDown(item, { key })
+    expect(onSelect).toHaveBeenCalledOnce()
+  },
+)
