@@ -29,3 +29,18 @@ test.each(['Enter', ' '])(
     expect(onSelect).toHaveBeenCalledOnce()
   },
 )
+
+test.each([
+  ['leaves the name field of a new row alone', 'button', 0],
+  ['goes on in the next line of a text', 'textarea', 1],
+])('an Enter key that is held down %s', (_, first, expected) => {
+  const [from, to] = [document.createElement(first), document.createElement('textarea')]
+  document.body.append(from, to)
+  const onKeyDown = vi.fn()
+  to.addEventListener('keydown', onKeyDown)
+  fireEvent.keyDown(from, { key: 'Enter' })
+  fireEvent.keyDown(to, { key: 'Enter', repeat: true })
+  expect(onKeyDown).toHaveBeenCalledTimes(expected)
+  from.remove()
+  to.remove()
+})
