@@ -1,5 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { dropHeldKeys } from '@/lib/input/heldKeys'
 import { api, ApiError } from '@/lib/server/api'
 import { workspace } from '@/workspace/spaces/api'
 import type { CopiedPage } from '@/workspace/spaces/operations'
@@ -38,6 +39,7 @@ const copied = (flags: CopiedPage['copied']) =>
   vi.spyOn(workspace, 'copyPage').mockResolvedValue({ ...aPage('new', 'tasks'), copied: flags })
 
 it('creates a page of a type, with a name that is free', async () => {
+  onTestFinished(dropHeldKeys())
   const { user } = open()
   const name = screen.getByRole('textbox', { name: 'Page name' })
   expect([name, document.activeElement]).toEqual([name, name])
@@ -67,6 +69,7 @@ it('creates a page by keyboard', async () => {
 })
 
 it('creates nothing while the Enter key that has opened the dialog is held down', async () => {
+  onTestFinished(dropHeldKeys())
   const { user } = open()
   const name = screen.getByRole('textbox', { name: 'Page name' })
   fireEvent.keyDown(name, { key: 'Enter', repeat: true })

@@ -4,14 +4,8 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { dropHeldKeys } from './heldKeys'
 
-beforeAll(() => {
-  const added = vi.spyOn(window, 'addEventListener')
-  dropHeldKeys()
-  const { calls } = added.mock
-  added.mockRestore()
-  // Test files share one window.
-  return () => calls.forEach(([type, listener, options]) => removeEventListener(type, listener, options))
-})
+// Test files share one window, so the listener is removed afterwards.
+beforeAll(() => dropHeldKeys())
 
 test.each(['Enter', ' '])(
   'the key %j chooses nothing in the menu that it has opened until it is pressed again',

@@ -36,8 +36,6 @@ function Panel({
   ...props
 }: ContentProps) {
   const panel = useRef<HTMLDivElement>(null)
-  /** Whether a new key was pressed in the dialog. The key that has opened it may still be held down. */
-  const hasNewKey = useRef(false)
   // Read during the first render, before a field with `autoFocus` takes the focus. Such a field may also scroll the
   // panel.
   const [returnFocus] = useState(() => createFocusReturn(document.activeElement))
@@ -52,12 +50,6 @@ function Panel({
       onEscapeKeyDown={keepOpenWhileComposing}
       {...props}
       ref={panel}
-      onKeyDownCapture={(event) => {
-        if (!event.repeat) hasNewKey.current = true
-        if (hasNewKey.current) return
-        event.preventDefault()
-        event.stopPropagation()
-      }}
       onPointerDownOutside={(event) => {
         onPointerDownOutside?.(event)
         if (isOnWindowStrip(event.detail.originalEvent.target)) event.preventDefault()
