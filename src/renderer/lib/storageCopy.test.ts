@@ -62,13 +62,20 @@ test('a window restores what local storage has lost in a crash, and is loaded ag
   expect(third.readText('nuvra:unsent-changes:1')).toBeNull()
 })
 
-test('a window opens where the browser blocks databases', async () => {
+test.each([
+  [
+    'blocks databases',
+    () => {
+      throw new DOMException('Denied', 'SecurityError')
+    },
+  ],
+  ['never opens them', () => ({})],
+])('a window opens where the browser %s', async (_, open) => {
   vi.resetModules()
-  const open = () => {
-    throw new DOMException('Denied', 'SecurityError')
-  }
+  vi.useFakeTimers()
   vi.stubGlobal('indexedDB', { open })
   const { storageRestored } = await import('./storageCopy')
+  await vi.advanceTimersByTimeAsync(5000)
   await storageRestored
   expect((await import('./storage')).writeText('nuvra:drafts', 'Half')).toBe(true)
 })

@@ -85,8 +85,14 @@ async function restore(): Promise<void> {
   await new Promise(() => undefined)
 }
 
-/** Resolves once local storage is complete. */
-export const storageRestored: Promise<void> = restore().catch(() => undefined)
+/** In ms. A damaged browser profile may never open its databases, and the pages must appear nevertheless. */
+const PATIENCE = 3000
+
+/** Resolves once local storage is complete, or cannot be completed. */
+export const storageRestored: Promise<void> = Promise.race([
+  restore().catch(() => undefined),
+  new Promise<void>((resolve) => setTimeout(resolve, PATIENCE)),
+])
 
 /** Call this after a value in local storage has been written or, with null, removed. */
 export function copyValue(key: string, text: string | null): void {

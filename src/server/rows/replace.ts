@@ -154,7 +154,15 @@ export function replaceRows(
   // Undo may restore any number of rows.
   if (!replacement.turn) checkCount(type, list.length)
   const complete = list.map((row) => completed(type, row))
-  const stored = rows.ofPage(type, replacement.pageId, [...new Set(complete.map(createdAt))])
+  const { accountId, pageId } = replacement
+  /** Whether a deleted row is an earlier version of one that has moved to another page and back, under a new id. */
+  const hasReturned = ({ deleted_at, moved_to }: StoredRow) => {
+    const now = deleted_at === null ? undefined : rows.findMovedHead(type, accountId, moved_to)
+    return now?.is_deleted === 0 && now.page_id === pageId
+  }
+  const stored = rows
+    .ofPage(type, pageId, [...new Set(complete.map(createdAt))])
+    .filter((row) => !hasReturned(row))
   const matches = matchRows(type, complete, stored)
   checkCount(type, complete.length - matches.size)
   const writer = createListWriter(rows, type, replacement)

@@ -286,19 +286,25 @@ describe('replacing a whole list', () => {
     expect([a, b, bx, c]).not.toContain(idOf(second[4]))
   })
 
-  test('matches a row that was moved away and back, and not its deleted version from before', async () => {
+  test.each([
+    ['a row', ['Paint'], ''],
+    ['in an undo, an imported row', ['Paint', 'Sand'], '&turn=undo'],
+  ])('matches %s that was moved away and back, not its earlier version', async (_, titles, turn) => {
     const { send, page, list } = await createAccount()
-    const created = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
+    // All rows of an import have the same creation time.
+    const imported = titles.map((title) => ({ title, created_at: '2026-02-02' }))
+    const [first, ...others] = (await put(send, '/api/tasks/', 'tasks', page('tasks'), imported)).body
     const copy = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {})
     const move = async (row: Row | undefined, to: string) => {
       const moved = await send<Row>('POST', `/api/tasks/?from=${row?.id}`, { ...toRequest(row), page: to })
       await send('DELETE', `/api/tasks/${row?.id}/`)
       return moved.body
     }
-    const back = await move(await move(created.body[0], copy.body.id), page('tasks'))
+    const back = await move(await move(first, copy.body.id), page('tasks'))
     await send('PATCH', `/api/tasks/${back.id}/`, { title: 'Paint it' })
-    await put(send, '/api/tasks/', 'tasks', page('tasks'), [toRequest(back)])
-    expect(await list('/api/tasks/', page('tasks'))).toEqual([back])
+    const tasks = [...others, back].map((row) => toRequest(row))
+    await send('PUT', `/api/tasks/bulk/?page=${page('tasks')}${turn}`, { tasks })
+    expect(await list('/api/tasks/', page('tasks'))).toEqual([...others, back])
   })
 
   test('matches rows even if they were created in the same millisecond', async () => {

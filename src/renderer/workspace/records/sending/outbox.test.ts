@@ -24,7 +24,7 @@ import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { text, wireForm } from '../wire/wireForm'
 import { discardRefused, retryRefused, useRefused } from './refused'
-import { removeEntry, addEntry, pendingLists } from './outbox'
+import { removeEntry, addEntry, onLeftBehind, pendingLists } from './outbox'
 
 beforeEach(async () => {
   openPage()
@@ -425,4 +425,28 @@ test('a new row without a creation date is not created twice either', async () =
   const rows = queryClient.query(events.listQuery(pageId))
   await calendar.answerAll()
   expect(await rows).toHaveLength(1)
+})
+
+test('another window sends nothing for a closing one that may still get its responses', () => {
+  vi.useFakeTimers()
+  const readAgain = vi.fn()
+  const stop = onLeftBehind(readAgain)
+  const store = (id: string, isStored: boolean) => {
+    const key = `nuvra:unsent-changes:${id}`
+    const newValue = isStored ? JSON.stringify({ id, list: '["tasks","p"]' }) : null
+    if (newValue === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, newValue)
+    dispatchEvent(new StorageEvent('storage', { key, newValue }))
+  }
+  store('half-typed', true)
+  store('saved', true)
+  store('half-typed', false)
+  vi.advanceTimersByTime(1900)
+  expect(readAgain).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(200)
+  expect(readAgain).toHaveBeenCalledWith(['tasks', 'p'])
+  readAgain.mockClear()
+  store('saved', false)
+  expect(readAgain).toHaveBeenCalledOnce()
+  stop()
 })

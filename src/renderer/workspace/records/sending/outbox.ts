@@ -326,8 +326,10 @@ export function onLeftBehind(listener: (queryKey: string[]) => void): () => void
     const change = readJson(key)
     if (!isPendingChange(change) || change.window !== undefined) return
     const queryKey = JSON.parse(change.list) as string[]
-    left.set(key, queryKey)
-    setTimeout(() => listener(queryKey), CLOSING_MS)
+    setTimeout(() => {
+      left.set(key, queryKey)
+      listener(queryKey)
+    }, CLOSING_MS)
   }
   addEventListener('storage', onStorage)
   return () => removeEventListener('storage', onStorage)
