@@ -38,3 +38,19 @@ test.each([
   from.remove()
   to.remove()
 })
+
+// WebKit marks these presses as repeated.
+test.each([
+  ['with an input method', (field: Element, key: string) => fireEvent.keyUp(field, { key })],
+  ['after a file dialog, in which the last one was released', () => fireEvent.blur(window)],
+])('no Enter or Space key is lost %s', (_, release) => {
+  const fields = [document.createElement('input'), document.createElement('input')]
+  document.body.append(...fields)
+  for (const key of [' ', 'Enter']) {
+    for (const field of fields) {
+      expect(fireEvent.keyDown(field, { key, repeat: true })).toBe(true)
+      release(field, key)
+    }
+  }
+  for (const field of fields) field.remove()
+})
