@@ -40,6 +40,7 @@ const copied = (flags: CopiedPage['copied']) =>
 
 it('creates a page of a type, with a name that is free', async () => {
   onTestFinished(dropHeldKeys())
+  fireEvent.keyDown(document.body, { key: 'Enter' })
   const { user } = open()
   const name = screen.getByRole('textbox', { name: 'Page name' })
   expect([name, document.activeElement]).toEqual([name, name])
@@ -70,6 +71,7 @@ it('creates a page by keyboard', async () => {
 
 it('creates nothing while the Enter key that has opened the dialog is held down', async () => {
   onTestFinished(dropHeldKeys())
+  fireEvent.keyDown(document.body, { key: 'Enter' })
   const { user } = open()
   const name = screen.getByRole('textbox', { name: 'Page name' })
   fireEvent.keyDown(name, { key: 'Enter', repeat: true })
