@@ -20,8 +20,14 @@ export function resetTips(userId: string): void {
   dispatchEvent(new Event(RESET))
 }
 
+/** A tour that was started before the tips were loaded. */
+let waitingTour: string | undefined
+
 /** Shows the tips of a place, even if the user is somewhere else or has seen them. */
-export const startTour = (place: string): void => void dispatchEvent(new CustomEvent(TOUR, { detail: place }))
+export function startTour(place: string): void {
+  waitingTour = place
+  dispatchEvent(new Event(TOUR))
+}
 
 /** Subscribes to resets and tours, and to changes by other windows. Returns a function that unsubscribes. */
 export function subscribeTips(
@@ -32,7 +38,11 @@ export function subscribeTips(
   const handleStorage = ({ key }: StorageEvent) => {
     if (key === keyOf(userId)) onReset()
   }
-  const handleTour = (event: Event) => onTour((event as CustomEvent<string>).detail)
+  const handleTour = () => {
+    if (waitingTour !== undefined) onTour(waitingTour)
+    waitingTour = undefined
+  }
+  handleTour()
   addEventListener(RESET, onReset)
   addEventListener('storage', handleStorage)
   addEventListener(TOUR, handleTour)

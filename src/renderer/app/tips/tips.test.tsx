@@ -52,6 +52,12 @@ test('shows tips that are turned off only for a tour or after a reset', async ()
   expect(visibleTip()).toBe('Welcome to Nuvra, 1 of 4')
 })
 
+test('shows a tour that was started before the tips were loaded', () => {
+  startTour('goals')
+  renderInWorkspace(<TipHost />, { spaces })
+  expect(visibleTip()).toBe('Goals, 1 of 4')
+})
+
 test('Escape is handled by text fields and dialogs first, then by the tip, then by the page', async () => {
   const onPage = vi.fn((event: KeyboardEvent) => event.defaultPrevented)
   window.addEventListener('keydown', onPage)
