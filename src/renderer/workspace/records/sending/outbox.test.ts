@@ -450,3 +450,18 @@ test('another window sends nothing for a closing one that may still get its resp
   expect(readAgain).toHaveBeenCalledOnce()
   stop()
 })
+
+test('a list is read again when another window has finished the changes of a crashed one', () => {
+  vi.useFakeTimers()
+  const readAgain = vi.fn()
+  const stop = onLeftBehind(readAgain)
+  for (const id of ['new note', 'its text']) {
+    const oldValue = JSON.stringify({ id, list: '["notes","p"]', window: 'other' })
+    dispatchEvent(
+      new StorageEvent('storage', { key: `nuvra:unsent-changes:${id}`, oldValue, newValue: null }),
+    )
+  }
+  vi.advanceTimersByTime(1000)
+  expect(readAgain).toHaveBeenCalledExactlyOnceWith(['notes', 'p'])
+  stop()
+})

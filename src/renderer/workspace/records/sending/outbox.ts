@@ -307,20 +307,42 @@ export const pendingLists = (): string[][] =>
 
 /** A window that closes may still get the responses to its last requests. */
 const CLOSING_MS = 2000
+/** A window often finishes several changes to a list at once. */
+const FINISHING_MS = 500
+
+function parseChange(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? '')
+  } catch {
+    return undefined
+  }
+}
 
 /**
  * Calls the listener with the query key of a list when another window has closed before its changes to the list were
  * confirmed. The listener has to read the list again, which sends them. Only one window sends them, so the listener is
- * called once more when they are confirmed: all other windows then read the result.
+ * called once more when they are confirmed: all other windows then read the result. The same goes for changes that an
+ * open window has finished late, such as those of a crashed one.
  */
 export function onLeftBehind(listener: (queryKey: string[]) => void): () => void {
   const left = new Map<string, string[]>()
-  const onStorage = ({ key, newValue }: StorageEvent) => {
+  const finished = new Set<string>()
+  function readSoon(list: string) {
+    if (finished.has(list)) return
+    finished.add(list)
+    setTimeout(() => {
+      finished.delete(list)
+      listener(JSON.parse(list) as string[])
+    }, FINISHING_MS)
+  }
+  const onStorage = ({ key, oldValue, newValue }: StorageEvent) => {
     if (!key?.startsWith(storageKeyOf(''))) return
     if (newValue === null) {
       const queryKey = left.get(key)
       left.delete(key)
+      const change = parseChange(oldValue)
       if (queryKey) listener(queryKey)
+      else if (isPendingChange(change) && change.window !== undefined) readSoon(change.list)
       return
     }
     const change = readJson(key)
