@@ -2,6 +2,7 @@ import '@testing-library/jest-dom/vitest'
 import { cleanup, configure } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { recordsOf } from '@/app/features'
+import { subscribeTips } from '@/app/tips/seenTips'
 import { takeKeys } from '@/lib/input/earlyKeys'
 import { resetSettings } from '@/lib/settings/appSettings'
 import { loadLayers } from '@/lib/lazyPage'
@@ -50,6 +51,8 @@ afterEach(async () => {
   await hangUp()
   // Keys that still wait for a new field would reach the next test.
   for (const reader of ['capture', 'note', 'name'] as const) takeKeys(reader)
+  // A tour that waits for the tips would begin in the next test.
+  subscribeTips('', vi.fn(), vi.fn())()
   // A closed dialog restores the focus a moment later, and would take it from the next test.
   await settle()
   discardRefused()
