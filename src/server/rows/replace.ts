@@ -155,7 +155,7 @@ export function replaceRows(
   if (!replacement.turn) checkCount(type, list.length)
   const complete = list.map((row) => completed(type, row))
   const { accountId, pageId } = replacement
-  /** Whether a deleted row is an earlier version of one that has moved to another page and back, under a new id. */
+  /** Whether a deleted row is on this page again under a new id, after moves to another page and back. */
   const hasReturned = ({ deleted_at, moved_to }: StoredRow) => {
     const now = deleted_at === null ? undefined : rows.findMovedHead(type, accountId, moved_to)
     return now?.is_deleted === 0 && now.page_id === pageId

@@ -176,7 +176,7 @@ function storeOthers(isUrgent = false) {
 
 /** The changes that will be stored within a second. */
 const scheduled = new Set<string>()
-/** Those of them that other changes have replaced. These are stored at the same time instead. */
+/** Scheduled changes that were replaced by others. When their time comes, the others are stored instead. */
 const replaced = new Set<string>()
 
 function scheduleStore(changeId: string) {
