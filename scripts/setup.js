@@ -70,7 +70,12 @@ export async function ensureReady({ system, build = true } = {}) {
   }
   const done = await takeTurn()
   try {
-    if (system) await ensureSystemPackages(system === 'tests' ? TEST_PACKAGES : WINDOW_PACKAGES)
+    if (system) {
+      // Whatever needs a missing package reports that itself. Everything else works.
+      await ensureSystemPackages(system === 'tests' ? TEST_PACKAGES : WINDOW_PACKAGES).catch(
+        (/** @type {Error} */ { message }) => say(message),
+      )
+    }
     await ensurePackages()
     if (build) await ensureBuilt()
   } finally {
@@ -130,7 +135,7 @@ async function run(command, args, failure, env = {}) {
 }
 
 /**
- * Returns whether something was installed.
+ * Returns whether something was installed. If the user has to do it, this throws an error with the command.
  *
  * @param {string[]} names
  */
@@ -150,8 +155,7 @@ async function ensureSystemPackages(names) {
   if (missing.length === 0) return false
   const command = `apt-get install --no-install-recommends ${missing.join(' ')}`
   if (process.getuid?.() !== 0) {
-    say(`Some system packages are missing. To install them: sudo ${command}`)
-    return false
+    throw new SetupError(`Some system packages are missing. To install them: sudo ${command}`)
   }
   say(`Installing system packages: ${missing.join(', ')}`)
   const env = { DEBIAN_FRONTEND: 'noninteractive' }
@@ -165,9 +169,8 @@ async function ensureSystemPackages(names) {
     )
     return true
   } catch (error) {
-    // Whatever needs a missing package reports that itself. Everything else works.
-    say(`${error instanceof Error ? error.message.split('\n')[0] : error} To try yourself: ${command}`)
-    return false
+    const reason = error instanceof Error ? error.message.split('\n')[0] : error
+    throw new SetupError(`${reason} To try yourself: ${command}`)
   }
 }
 
@@ -220,17 +223,15 @@ async function ensureDatabaseDriver() {
   // Most installations of Node.js include the headers that the compiler needs. For others, they are downloaded.
   const node = dirname(dirname(process.execPath))
   const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
-  const compile = () =>
-    run(
-      'npm',
-      ['rebuild', 'better-sqlite3'],
-      'The database driver could not be compiled. It needs python3, make and g++.',
-      headers,
-    )
+  const failure = 'The database driver could not be compiled. It needs python3, make and g++.'
+  const compile = () => run('npm', ['rebuild', 'better-sqlite3'], failure, headers)
   try {
     await compile()
   } catch (error) {
-    if (!(await ensureSystemPackages(['python3', 'make', 'g++']))) throw error
+    const missing = ['python3', 'make', 'g++'].filter((tool) => spawnSync(tool, ['--version']).status !== 0)
+    if (missing.length === 0) throw error
+    // The output of the compiler is left out: it would hide what the user has to install.
+    if (!(await ensureSystemPackages(missing))) throw new SetupError(failure)
     await compile()
   }
   if (!driverWorks()) throw new SetupError('The database driver was compiled but does not load.')
