@@ -119,6 +119,10 @@ export function feedFault(feed, version) {
   const isHere = ['127.0.0.1', 'localhost', '[::1]'].includes(hostname ?? '')
   if (protocol !== 'https:' && !(protocol === 'http:' && isHere))
     return 'NUVRA_RELEASE_FEED must begin with https://. Packaged copies read no other address.'
+  const { pathname, search } = new URL(feed)
+  // A name without a dot belongs to a folder, unless a query follows.
+  if (!search && !/\.[^/]+$/.test(pathname))
+    return 'NUVRA_RELEASE_FEED must be the address of a file, such as https://nuvra.example.com/updates/releases.json.'
   if (username || password) return 'NUVRA_RELEASE_FEED must not contain a name or a password.'
   if (!/^\d+\.\d+\.\d+$/.test(version))
     return `The version in package.json must be three numbers, such as 1.2.3, not “${version}”.`
