@@ -4,9 +4,9 @@ import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { chmodSync, cpSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { URL } from 'node:url'
+import { URL, fileURLToPath } from 'node:url'
 import { collectLicences, nodeLicence } from './licences.js'
-import { SetupError, ensureReady, root, runScript } from './setup.js'
+import { SetupError, checkNode, ensureReady, root, runScript } from './setup.js'
 
 const system = `${process.platform}-${process.arch}`
 
@@ -68,6 +68,7 @@ function readLicences() {
 }
 
 async function makeArchive() {
+  checkNode()
   const built = /** @type {Record<string, unknown>} */ (process.config.variables)
   if (built['node_shared']) {
     throw new SetupError(
@@ -129,4 +130,5 @@ export function feedFault(feed, version) {
   return undefined
 }
 
-if (process.argv[1] === import.meta.filename) await runScript(makeArchive)
+// Node.js 18 has no `import.meta.filename`, and must get as far as the message that it is too old.
+if (process.argv[1] === fileURLToPath(import.meta.url)) await runScript(makeArchive)

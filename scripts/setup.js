@@ -60,14 +60,19 @@ const TEST_PACKAGES = [
   'x11-utils',
 ]
 
-/**
- * @param {{ system?: 'window' | 'tests' | undefined, build?: boolean }} wants
- */
-export async function ensureReady({ system, build = true } = {}) {
+/** Throws if this Node.js is too old. */
+export function checkNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19)) {
     throw new SetupError(`Nuvra needs Node.js 20.19 or newer; this is ${process.versions.node}.`)
   }
+}
+
+/**
+ * @param {{ system?: 'window' | 'tests' | undefined, build?: boolean }} wants
+ */
+export async function ensureReady({ system, build = true } = {}) {
+  checkNode()
   const done = await takeTurn()
   try {
     if (system) {
