@@ -99,6 +99,12 @@ test('a second start with another server says that the first one has to end', as
   await first.stop()
 })
 
+test('a copy refuses a data folder that is not a full path', () => {
+  const { status, stderr } = startAndEnd('1.0.0', { NUVRA_DATA_DIR: '~/family' })
+  expect(status).toBe(1)
+  expect(stderr).toMatch(/^Nuvra cannot start: NUVRA_DATA_DIR must begin with “\/”.*\n$/)
+})
+
 test('a copy that cannot run here says so, and makes room for one that can', async () => {
   const broken = await start('1.2.0')
   const browser = await launchBrowser()

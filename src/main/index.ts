@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Shell, ShellHandlers } from '../shell/port.ts'
 import { nativeShellAvailable } from '../shell/native/available.ts'
 import { startNativeShell } from '../shell/native/index.ts'
-import { userFolders } from '../shared/folders.ts'
+import { userFolders, type Folders } from '../shared/folders.ts'
 import { serverVariables } from './desktopEntry.ts'
 import { readOrCreateKey } from './files.ts'
 import { openSamePort } from './ports.ts'
@@ -12,9 +12,18 @@ import { start } from './start.ts'
 
 const args = process.argv.slice(2)
 const env = process.env
-const folders = userFolders()
+const folders = readFolders()
 const install = findInstall()
 const script = process.argv[1] ?? join(root, 'scripts', 'start.js')
+
+function readFolders(): Folders {
+  try {
+    return userFolders()
+  } catch (error) {
+    console.error(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
+    process.exit(1)
+  }
+}
 
 async function startShell(handlers: ShellHandlers): Promise<Shell> {
   let missingPackages: string[] | undefined

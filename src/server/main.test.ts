@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { build } from 'vite'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { programs } from '../../scripts/build.js'
@@ -171,6 +171,11 @@ test('says why it cannot start', async () => {
 
   for (const [variable, value, words] of [
     ['NUVRA_PUBLIC_URL', 'https://nuvra example.com', 'must look like https://nuvra.example.com.'],
+    [
+      'NUVRA_DATA_DIR',
+      '~/family',
+      `must begin with “/”. “~/family” would be the folder ${resolve('~/family')}.`,
+    ],
     ['NUVRA_SERVER_PORT', 'abc', 'must be a number up to 65535, not “abc”.'],
     ['NUVRA_SERVER_PORT', '99999', 'must be a number up to 65535, not “99999”.'],
   ] as const) {

@@ -1,6 +1,6 @@
 import { accessSync, constants } from 'node:fs'
 import { homedir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { isAbsolute, join, resolve } from 'node:path'
 
 export interface Folders {
   /** The user's data: the server's database, the audio library, the tokens. */
@@ -16,10 +16,14 @@ export interface Folders {
   runtime: string
 }
 
+/** Throws if NUVRA_DATA_DIR is not a full path. For example, systemd takes "~/family" for a folder named "~". */
 export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
   const data = env['XDG_DATA_HOME'] || join(homedir(), '.local', 'share')
   const config = env['XDG_CONFIG_HOME'] || join(homedir(), '.config')
   const own = env['NUVRA_DATA_DIR']
+  if (own && !isAbsolute(own)) {
+    throw new Error(`NUVRA_DATA_DIR must begin with “/”. “${own}” would be the folder ${resolve(own)}.`)
+  }
   return {
     data: own ? resolve(own) : join(data, 'nuvra'),
     config: join(config, 'nuvra'),
