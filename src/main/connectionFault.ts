@@ -1,5 +1,5 @@
 const UNTRUSTED =
-  'this machine does not trust its certificate. If it is a certificate of your own, set NODE_EXTRA_CA_CERTS to the file of its certificate authority'
+  'this machine does not trust its certificate. If it is a certificate of your own, add its authority to the certificates of this system and of your browser, and set NODE_EXTRA_CA_CERTS to the file of the authority'
 
 /** The codes that Node.js gives to failed requests, in the words of users. */
 const FAULTS: Record<string, string> = {
