@@ -1,7 +1,14 @@
 import { listFingerprint } from '../../shared/fingerprint.ts'
 import { fromRuns, longestAscending, toRuns, type Runs } from '../../shared/places.ts'
 import { conflict } from '../errors.ts'
-import { checkCount, completed, createListWriter, matchRows, type Replacement } from './replace.ts'
+import {
+  checkCount,
+  completed,
+  createListWriter,
+  matchRows,
+  withSentFields,
+  type Replacement,
+} from './replace.ts'
 import { createdAt, type SentRow } from './rows.ts'
 import type { RowStore } from './store.ts'
 import type { RowType } from './type.ts'
@@ -55,10 +62,6 @@ export const changesJson = (type: RowType, rows: readonly Buffer[], order: Runs)
     Buffer.from(`,"order":${JSON.stringify(order)}}`),
   ])
 
-/** Returns the fields of a sent row that the client can write in a row that exists already. */
-const patchFrom = ({ fields }: RowType, sent: SentRow): SentRow =>
-  Object.fromEntries(Object.entries(sent).filter(([key]) => key in fields || key === 'is_sample'))
-
 /**
  * Applies a change to the list of a page. Unlike `replaceRows`, it gets and returns only the rows that change, so a
  * small change stays small on a large page. The result is JSON in the same form: the rows that are different now, and
@@ -75,7 +78,7 @@ export function changeList(
   const placeOf = new Map(stored.map(({ id }, place) => [id, place]))
   const added = sent.filter(({ id }) => id === undefined)
   const changed = sent.filter((row): row is SentRow & { id: string } => typeof row.id === 'string')
-  const patches = new Map(changed.map((row) => [row.id, patchFrom(type, row)]))
+  const patches = new Map(changed.map((row) => [row.id, row]))
   const places = fromRuns(order, stored.length + added.length)
   const staying = new Set(places)
   // The client has another list, or an id belongs to another page or account.
@@ -94,7 +97,7 @@ export function changeList(
   const complete = added.map((row) => completed(type, row))
   const deleted = touched.filter(({ id }) => isDeleted(id))
   const restorable = rows.deletedOf(type, pageId, [...new Set(complete.map(createdAt))])
-  const matches = matchRows(type, complete, [...deleted, ...restorable])
+  const matches = matchRows(withSentFields(type, added), complete, [...deleted, ...restorable])
   checkCount(type, added.length - matches.size)
   if (!turn && added.length > 0) checkCount(type, places.length)
 

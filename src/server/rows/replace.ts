@@ -73,6 +73,18 @@ export function matchRows(type: RowType, sent: readonly SentRow[], stored: reado
   return found
 }
 
+/** Returns the type with only those fields that a client has sent. An older client does not know all fields. */
+export const withSentFields = (type: RowType, sent: readonly SentRow[]): RowType => ({
+  ...type,
+  fields: Object.fromEntries(
+    Object.entries(type.fields).filter(([name]) => sent.some((row) => name in row)),
+  ),
+})
+
+/** Returns the fields of a sent row that the client can write in a row that exists already. */
+const patchFrom = ({ fields }: RowType, sent: SentRow): SentRow =>
+  Object.fromEntries(Object.entries(sent).filter(([key]) => key in fields || key === 'is_sample'))
+
 export interface Replacement {
   accountId: string
   pageId: string
@@ -97,7 +109,7 @@ export const completed = (type: RowType, row: SentRow): SentRow => ({
 interface ListRow {
   /** The row with all fields that the client can write. A stored row only needs those that change. */
   row: SentRow
-  /** The row as it was sent, with the server fields of an imported one. */
+  /** The row as it was sent, with the server fields of an imported one. A stored row keeps all fields that it lacks. */
   sent?: SentRow | undefined
   /** The stored row, which may be a deleted one that is restored. Undefined for a new row. */
   before: StoredRow | undefined
@@ -130,7 +142,7 @@ export function createListWriter(
       // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
       if (turn && before.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null)
         return undefined
-      const after = changedRow(type, before, row, moment, before.done_at)
+      const after = changedRow(type, before, patchFrom(type, sent ?? row), moment, before.done_at)
       rows.save(type, before, after)
       if (turn) type.afterUndo?.({ rows, before, after, now, today }, turn)
       rows.place(before, position)
@@ -163,7 +175,7 @@ export function replaceRows(
   const stored = rows
     .ofPage(type, pageId, [...new Set(complete.map(createdAt))])
     .filter((row) => !hasReturned(row))
-  const matches = matchRows(type, complete, stored)
+  const matches = matchRows(withSentFields(type, list), complete, stored)
   checkCount(type, complete.length - matches.size)
   const writer = createListWriter(rows, type, replacement)
   complete.forEach((row, position) =>

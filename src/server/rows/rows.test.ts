@@ -258,6 +258,23 @@ describe('replacing a whole list', () => {
     expect((await replace([toRequest(done)]))[0]).toEqual(done)
   })
 
+  test('keeps the fields that an older client does not know', async () => {
+    const { send, page } = await createAccount()
+    const replace = (...rows: object[]) => put(send, '/api/tasks/', 'tasks', page('tasks'), rows)
+    // Only their days tell these two rows apart.
+    const call = { title: 'Call', created_at: '2026-03-01T08:00:00Z' }
+    const [monday, tuesday] = [
+      { ...call, due_date: '2026-03-02' },
+      { ...call, due_date: '2026-03-03' },
+    ]
+    await replace({ ...monday, notes: 'Ada' }, { ...tuesday, notes: 'Ben' })
+    const { body } = await replace(tuesday, monday)
+    expect(body).toMatchObject([
+      { ...tuesday, notes: 'Ben' },
+      { ...monday, notes: 'Ada' },
+    ])
+  })
+
   test('distinguishes rows that were created at the same time', async () => {
     const { send, page } = await createAccount()
     const created_at = '2026-02-02T02:02:02.000Z'
