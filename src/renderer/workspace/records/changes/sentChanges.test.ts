@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { recordsOf } from '@/app/features'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask, type Task } from '@/features/tasks/model'
@@ -98,6 +98,23 @@ describe('on a page of tasks', () => {
     page.revert(edit)
     expect((await finish()).methods).toEqual(['PUT'])
     expect((await list()).slice(7, 9)).toMatchObject([{ title: 'Task 7' }, { notes: 'Theirs' }])
+  })
+
+  test('undo reverts an edit that the server has stored, although its response was lost', async () => {
+    const { page, idOf, list } = await open()
+    const { fetch } = globalThis
+    vi.stubGlobal('fetch', async (url: string, options: RequestInit) => {
+      const response = await fetch(url, options)
+      if (options.method === 'PATCH') throw new TypeError('Failed to fetch')
+      return response
+    })
+    page.revert(page.record(() => page.update.mutate({ id: idOf('Task 7'), patch: { title: 'Mine' } })))
+    await vi.waitUntil(async () => (await list())[7]?.title === 'Mine')
+    // A window that closes does not repeat its requests.
+    dispatchEvent(new Event('pagehide'))
+    await page.whenStored('')
+    dispatchEvent(new Event('pageshow'))
+    expect((await list()).map(({ title }) => title)).toEqual(titles)
   })
 
   test.each([
