@@ -16,7 +16,7 @@ import { keepUndoInField } from './lib/input/keepUndoInField'
 import { dropSecondClicks } from './lib/input/secondClick'
 import { normaliseDecimals } from './lib/input/normaliseDecimals'
 import { saveOnClose } from './lib/saveOnClose'
-import { queryClient } from './lib/queryClient'
+import { queryClient, watchClock } from './lib/queryClient'
 import { ThemeProvider } from './lib/settings/theme'
 import { FocusModeProvider } from './workspace/focusMode'
 
@@ -36,6 +36,7 @@ keepUndoInField()
 dropSecondClicks()
 dropHeldKeys()
 normaliseDecimals()
+watchClock()
 void fetchFirstFrame()
 // Loads the fonts early. Otherwise the browser would only request them for the first text, which would then change its
 // font.

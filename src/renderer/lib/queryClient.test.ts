@@ -5,7 +5,8 @@ afterEach(() => void vi.useRealTimers())
 test('a visible window refetches at midnight, after sleep and when the network returns, but not otherwise', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 8, 23, 50) })
   vi.resetModules()
-  const { queryClient } = await import('./queryClient')
+  const { queryClient, watchClock } = await import('./queryClient')
+  watchClock()
   const read = vi.spyOn(queryClient, 'invalidateQueries')
   const reads = (minutes: number) => {
     read.mockClear()

@@ -40,10 +40,11 @@ addEventListener('online', scheduleRefetch)
 const MINUTE = 60_000
 let lastCheck = { time: Date.now(), day: todayISO() }
 
-/** Refetches after sleep and at midnight, when a visible window gets no event. */
 function checkClock() {
   const { time, day } = lastCheck
   lastCheck = { time: Date.now(), day: todayISO() }
   if (lastCheck.time - time > 2 * MINUTE || lastCheck.day !== day) scheduleRefetch()
 }
-setInterval(checkClock, MINUTE)
+
+/** Refetches after sleep and at midnight, when a visible window gets no event. */
+export const watchClock = () => void setInterval(checkClock, MINUTE)
