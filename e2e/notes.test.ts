@@ -137,11 +137,10 @@ test('text that two windows type into one line is merged, and the cursor stays i
   await fields().first().press('End')
   await page.keyboard.type(' Ok')
   await page.keyboard.press('ArrowLeft')
-  const words = `Soon: ${await fields().first().inputValue()}`
   await untilSaved()
-  await expect.poll(() => fields().first().inputValue()).toBe(words)
+  await expect.poll(() => fields().first().inputValue()).toBe('Soon: Clay Ok')
   await page.keyboard.type('-')
-  await expect.poll(() => fields().first().inputValue()).toBe(words.replace(/k$/, '-k'))
+  await expect.poll(() => fields().first().inputValue()).toBe('Soon: Clay O-k')
   await untilSaved()
   await other.close()
 })
