@@ -24,7 +24,8 @@ import type { ListChange, Patch, RecordRow, Mutation } from './types'
  *                                that sends it
  *   → the outbox                 `sending/send.ts` keeps the change in `outbox.ts` until the server has confirmed it.
  *                                If the window closes or crashes first, `resume.ts` sends it from another window. A
- *                                change that fails waits in `refused.ts` until the user sends it again or discards it
+ *                                change that fails waits in `refused.ts`, and `RefusedCard` asks the user whether to
+ *                                send it again or to discard it
  *   → the list on screen         `optimisticList.ts` shows the change at once, sends it after earlier ones, retries it
  *                                while the server does not respond, and rolls it back alone when it fails
  *

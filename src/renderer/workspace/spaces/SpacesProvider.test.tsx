@@ -224,6 +224,18 @@ describe('a refused change', () => {
     act(discardRefused)
   })
 
+  it('does not replace a later one on a retry', async () => {
+    open()
+    for (const [index, name] of ['Uno', 'Eins'].entries()) {
+      await actAndSettle(() => spaces.renamePage('1', name))
+      await answer(index, 'refuse')
+    }
+    await actAndSettle(retryRefused)
+    await answer(2, 'accept')
+    await answer(3, 'accept')
+    expect(names()).toEqual(['Eins', 'Two'])
+  })
+
   it('is dropped on a retry when somebody else has changed the same value since', async () => {
     const { queries } = open()
     await actAndSettle(() => spaces.renamePage('1', 'Uno'))
@@ -256,6 +268,47 @@ it('sends changes at the next start that had no response when the window closed'
   await answer(1, 'accept')
   expect(names()).toEqual(['Tasks', 'Uno', 'Zwei'])
   expect(pendingLists()).toEqual([])
+})
+
+describe('after changes without a response, the next start', () => {
+  /** Makes changes that all fail, closes the window and opens it again. Returns what the user is asked about. */
+  async function failAndRestart(...changes: (() => void)[]) {
+    vi.spyOn(workspace, 'reorderPages').mockImplementation(() => holdRequest('reorder'))
+    vi.useFakeTimers()
+    const { unmount } = open()
+    for (const change of changes) {
+      await actAndSettle(change)
+      for (let waited = 0; waited < 10; waited++) {
+        for (const { cut } of requests.splice(0)) cut()
+        await act(() => vi.advanceTimersByTimeAsync(1000))
+      }
+    }
+    dispatchEvent(new Event('pagehide'))
+    unmount()
+    dispatchEvent(new Event('pageshow'))
+    open()
+    await act(() => vi.advanceTimersByTimeAsync(1000))
+    return renderHook(useRefused).result.current.map(({ entry }) => entry?.summary().name)
+  }
+
+  it.each([
+    ['a deletion', () => spaces.deletePage('1'), 'Deleting “One”'],
+    ['a move', () => spaces.movePage('1', 's2'), '“One”'],
+    ['a new order', () => spaces.reorderPages('s1', ['2', '1']), 'The order of the pages in “Home”'],
+  ])('asks about %s', async (_, change, question) => {
+    expect(await failAndRestart(change)).toEqual([question])
+    expect(requests).toEqual([])
+  })
+
+  it('sends the last name', async () => {
+    const rename = (name: string) => () => spaces.renamePage('1', name)
+    expect(await failAndRestart(rename('Uno'), rename('Eins'))).toEqual([])
+    for (let [next] = requests; next; [next] = requests) {
+      requests.shift()
+      await actAndSettle(next.accept)
+    }
+    expect(names()).toEqual(['Eins', 'Two'])
+  })
 })
 
 it('keeps the banner image of a deleted page until the server has confirmed the deletion', async () => {

@@ -33,6 +33,10 @@ export const isEdit = (change: TreeChange): change is Call<EditName> => change[0
 export const withEdit = (tree: Tree, [name, ...args]: Call<EditName>): Tree =>
   (EDITS[name] as (tree: Tree, ...args: readonly unknown[]) => Tree)(tree, ...args)
 
+/** The new values of a space or page, if the change sets some. */
+export const newValues = (change: TreeChange) =>
+  change[0] === 'updateSpace' || change[0] === 'updatePage' ? change[2] : undefined
+
 /** A space with the ids of its pages, or a page with the id of its space and without its settings. */
 function itemOf(tree: Tree, id: string): object | undefined {
   const space = tree.find((candidate) => candidate.id === id)

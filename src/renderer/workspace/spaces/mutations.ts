@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { asRecord, isRecord } from '@/lib/asRecord'
 import { randomId } from '@/lib/randomId'
 import { isEqual } from '../records/rows'
 import { withdrawTarget } from '../records/sending/refused'
@@ -6,7 +7,7 @@ import { resume } from '../records/sending/resume'
 import { asMutation, type Attempt } from '../records/sending/send'
 import { forgetPage } from '../records/sending/outbox'
 import { summarizeTreeChange } from './summarizeTreeChange'
-import { deletedBy, isEdit, replacedValues, withEdit, type TreeChange } from './changes'
+import { deletedBy, isEdit, newValues, replacedValues, withEdit, type TreeChange } from './changes'
 import type { OptimisticTree } from './optimisticTree'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -29,6 +30,13 @@ export function createTreeMutations(
   request: (change: TreeChange, key: string) => Promise<unknown>,
 ) {
   const tree = () => client.getQueryData<Tree>(spacesKey) ?? []
+
+  let changeCount = 0
+  /**
+   * What changes have written that were sent again, by space or page, and the number of the last of them. Later changes
+   * may replace these values, since they are this window's own.
+   */
+  const resent = new Map<unknown, { number: number; values: object }>()
 
   function run(change: TreeChange, key: string): Promise<unknown> {
     const [name, target] = change
@@ -57,10 +65,27 @@ export function createTreeMutations(
     seen = replacedValues(tree(), change),
   ): Attempt<unknown> {
     const summary = summarizeTreeChange(tree(), change)
+    const [values, number] = [newValues(change), ++changeCount]
+    /** Whether nobody else has changed the values that the change replaces. */
+    function isUnchanged() {
+      const [now, earlier] = [replacedValues(tree(), change), resent.get(change[1])]
+      if (!isRecord(now) || !isRecord(seen)) return isEqual(now, seen)
+      const own = asRecord(earlier && earlier.number < number && earlier.values)
+      return Object.keys({ ...seen, ...now }).every(
+        (name) => isEqual(now[name], seen[name]) || (name in own && isEqual(now[name], own[name])),
+      )
+    }
     return {
       async send(origin) {
-        return origin !== 'made' && !isEqual(replacedValues(tree(), change), seen) ? null : run(change, key)
+        if (origin !== 'made') {
+          // The user wants to delete the page as it is on screen now.
+          const isConfirmed = origin === 'retried' && change[0] === 'deletePage'
+          if (!isConfirmed && !isUnchanged()) return null
+          resent.set(change[1], { number, values: { ...resent.get(change[1])?.values, ...values } })
+        }
+        return run(change, key)
       },
+      asksAgain: isEdit(change) && (!values || 'spaceId' in values),
       entry: {
         id: key,
         list: LIST,

@@ -4,7 +4,7 @@ import { RefusedText } from './RefusedText'
 import { UnsavedCard } from './UnsavedCard'
 import { useDiscard } from './useDiscard'
 
-/** Lists the changes that the server has refused. */
+/** Lists the changes that failed, because the server refused them or did not respond. */
 export function RefusedCard({ open }: { open: boolean }) {
   const refused = useRefused()
   const discard = useDiscard()

@@ -38,8 +38,8 @@ export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<
   /** The refused new row with this id, while it is on screen and the user has yet to decide about it. */
   waiting: (id: string) => Row | undefined
   /**
-   * The fields that retried edits have written, by row key. When later changes are retried, these fields count as this
-   * window's own changes, not as somebody else's.
+   * The fields that retried and resumed edits have written, by row key. When later changes are sent again, these fields
+   * count as this window's own changes, not as somebody else's.
    */
   retriedFields: Map<string, Partial<Row>>
   /** The entry of a change in the outbox. `latest` returns the change as it is when it is stored. */
@@ -96,6 +96,7 @@ export function createChangeContext<Row extends RecordRow>(
       send,
       onConfirmed: (origin) => options.onConfirmed?.(change, options, origin),
       entry: createEntry(key, latest),
+      asksAgain: change.kind === 'remove' || change.kind === 'move' || change.kind === 'list',
     }),
   }
 }

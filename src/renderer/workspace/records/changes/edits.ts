@@ -1,5 +1,7 @@
+import { asRecord } from '@/lib/asRecord'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/randomId'
+import { partKind, type FieldKind } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { isEqual } from '../rows'
 import { withRetry, isConflict, isRefusal, movedTo } from '../sending/errors'
@@ -20,6 +22,33 @@ const withStored =
   <Row extends RecordRow>(stored: Row | null) =>
   (rows: readonly Row[]) =>
     rows.map((row) => (stored && row.id === stored.id && !isEqual(row, stored) ? stored : row))
+
+type Fields = Readonly<Record<string, unknown>>
+
+/**
+ * The base of an edit that is sent again. Where an earlier change of this window (`own`) has written the same value,
+ * that value is the base: otherwise the two would conflict. Lists and long texts are merged instead.
+ */
+function retryBase(now: Fields, before: Fields, after: Fields, own: Fields, kinds: FieldKind): Fields {
+  const base = { ...before }
+  for (const name of Object.keys({ ...before, ...after })) {
+    const kind = partKind(kinds, after, name)
+    const [value, ownValue] = [now[name], own[name]]
+    if (isEqual(before[name], after[name])) continue
+    if (name in before && (kind === 'map' || kind === 'texts')) {
+      const [from, to] = [asRecord(before[name]), asRecord(after[name])]
+      base[name] = retryBase(asRecord(value), from, to, asRecord(ownValue), kind)
+    } else if (kind !== 'words' && !Array.isArray(ownValue) && isEqual(value, ownValue)) base[name] = value
+  }
+  return base
+}
+
+/** The values of a row that are not those in `before` any more. */
+function replacedIn<Row extends object>(row: Row, before: Partial<Row>): Partial<Row> | undefined {
+  const names = (Object.keys(before) as (keyof Row)[]).filter((name) => !isEqual(row[name], before[name]))
+  if (names.length === 0) return undefined
+  return Object.fromEntries(names.map((name) => [name, row[name]])) as Partial<Row>
+}
 
 export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, queryKey, provider, written, affectsOthers } = context
@@ -65,36 +94,33 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     return stored
   }
 
-  /**
-   * The base of a retried edit. If an earlier retry has written one of the same fields, its value is the base:
-   * otherwise the two edits would conflict. Lists, maps and long texts are merged instead.
-   */
-  function retryBase(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
-    const unchanged = Object.entries(earlier ?? {}).filter(
-      ([field, value]) =>
-        field in before &&
-        written[field] !== 'words' &&
-        (value === null || typeof value !== 'object') &&
-        row[field as keyof Row] === value,
-    )
-    return { ...before, ...Object.fromEntries(unchanged) }
-  }
+  let editCount = 0
+  /** For each row, the number of the edit that was sent again last. */
+  const lastRetried = new Map<string, number>()
 
   function edit(original: Edit<Row>, key = randomId()): Attempt<Row | null> {
     const change = { ...original }
     const { id, before, after } = change
+    const number = ++editCount
     return createAttempt<Row | null>(change, key, (origin) => {
       const policy = CONFLICT_POLICY[origin]
-      const earlier = origin === 'retried' ? retriedFields.get(ids.key(id)) : undefined
-      const patchOf = (row: Row) => mergeRow(row, retryBase(row, before, earlier), after, policy)
+      const isLate = origin !== 'made'
+      const rowKey = ids.key(id)
+      // An edit replaces what earlier ones have written, but not later ones.
+      const isLatest = number > (lastRetried.get(rowKey) ?? 0)
+      const own = { ...change.replaced, ...(isLatest && retriedFields.get(rowKey)) }
+      if (isLate) lastRetried.set(rowKey, number)
+      const baseIn = (row: Row) =>
+        isLate ? (retryBase(row as Fields, before, after, own, written) as Partial<Row>) : before
+      const patchOf = (row: Row) => mergeRow(row, baseIn(row), after, policy)
       return list.run<Row | null>({
-        after: [ids.key(id)],
+        after: [rowKey],
         optimistic(rows) {
           const row = rowOf(id, rows)
           if (!row) return rows
           const patch = patchOf(row)
-          if (origin === 'retried')
-            retriedFields.set(ids.key(id), { ...retriedFields.get(ids.key(id)), ...patch })
+          if (isLate) retriedFields.set(rowKey, { ...retriedFields.get(rowKey), ...patch })
+          else change.replaced = replacedIn(row, before)
           const edited = changed(row, patch)
           return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
         },

@@ -36,8 +36,13 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
     const { id, before } = change
     return context.createAttempt<null>(change, key, (origin) => {
       const { deletesEdited } = CONFLICT_POLICY[origin]
+      // The user wants to delete the row that is on screen now.
+      const seen = origin === 'retried' ? rowOf(id, list.cached()) : undefined
       const mayDelete = (row: Row) =>
-        deletesEdited || isUnchanged(row, before, written, retriedFields.get(ids.key(id)))
+        deletesEdited ||
+        [before, seen ?? before].some((known) =>
+          isUnchanged(row, known, written, retriedFields.get(ids.key(id))),
+        )
       const wasAsked = withdrawQuestion(id)
       return list.run({
         after: [ids.key(id)],

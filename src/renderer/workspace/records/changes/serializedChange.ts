@@ -83,7 +83,12 @@ export function deserializeChange<Row extends RecordRow>(
           first: serialized.first && whole(serialized.first),
         }
       case 'edit':
-        return { ...serialized, before: fields(serialized.before), after: fields(serialized.after) }
+        return {
+          ...serialized,
+          before: fields(serialized.before),
+          after: fields(serialized.after),
+          replaced: serialized.replaced && fields(serialized.replaced),
+        }
       case 'remove':
         return { ...serialized, before: fields(serialized.before) }
       case 'move':

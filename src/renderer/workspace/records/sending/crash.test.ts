@@ -193,3 +193,89 @@ test.each([
   act(discard)
   expect(stored()).toHaveLength(1 - count)
 })
+
+describe('changes that have failed, because the server did not respond', () => {
+  /** No request gets a response, until all changes have failed. */
+  async function fail() {
+    for (let waited = 0; waited < 20_000; waited += 500) {
+      for (let [next] = server.open(); next; [next] = server.open())
+        await (await server.request(next.split(' ')[0] ?? '')).refuse(503)
+      await pause(500)
+    }
+  }
+  /** Crashes the window and opens another one. Returns the names of the changes that this one asks about. */
+  async function restart() {
+    await pause(1100)
+    locks.crash(1)
+    await openWindow()
+    await server.answerAll()
+    const { renderHook } = await import('@testing-library/react')
+    const { useRefused } = await import('./refused')
+    return renderHook(useRefused).result.current.map(({ entry }) => entry?.summary().name)
+  }
+  const rename = async ({ page }: TestWindow, title: string) => {
+    page.update.mutate({ id: 's1', patch: { title } })
+    await server.answerAll()
+  }
+
+  test.each<[string, (page: RowCollection<Task>) => unknown, string]>([
+    ['a deletion', (page) => page.delete.mutate('s1'), 'Deleting “A”'],
+    ['a move', (page) => page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'q' }), 'Moving “A”'],
+    ['an undo', (page) => page.revert({ before: [], after: page.rows().slice(0, 1) }), 'Deleting “A”'],
+  ])('%s waits for the user, who may have gone on working', async (_, change, question) => {
+    const window = await openWindow()
+    change(window.page)
+    await fail()
+    await rename(window, 'A1')
+    expect(await restart()).toEqual([question])
+    expect(server.rows()).toMatchObject([{ title: 'A1' }, { title: 'B' }])
+  })
+
+  test.each<[string, Partial<Task>, Partial<Task>]>([
+    ['a title', { title: 'A1' }, { title: 'A2' }],
+    ['a column of the user', { properties: { size: 'S' } }, { properties: { size: 'M' } }],
+  ])('the last edit of %s wins', async (_, first, last) => {
+    const { page } = await openWindow()
+    for (const patch of [first, last]) {
+      page.update.mutate({ id: 's1', patch })
+      await fail()
+    }
+    expect(await restart()).toEqual([])
+    expect(server.rows()[0]).toMatchObject(last)
+  })
+
+  test('an edit waits for the user if the row has been edited since', async () => {
+    const window = await openWindow()
+    window.page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+    await fail()
+    for (const title of ['A2', 'A']) await rename(window, title)
+    expect(await restart()).toEqual(['“A”'])
+    expect(server.rows()[0]).toMatchObject({ title: 'A' })
+  })
+
+  test('an edit that is tried again does not replace a later one', async () => {
+    const window = await openWindow()
+    window.page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+    await fail()
+    window.page.update.mutate({ id: 's1', patch: { status: 'done' } })
+    await server.answerAll()
+    window.page.update.mutate({ id: 's1', patch: { title: 'A2' } })
+    await fail()
+    expect(await restart()).toEqual(['“A”'])
+    ;(await import('./refused')).retryRefused()
+    await server.answerAll()
+    expect(server.rows()[0]).toMatchObject({ title: 'A2', status: 'done' })
+  })
+
+  test('an edit that was made after an undo does not depend on it', async () => {
+    const window = await openWindow()
+    const { page } = window
+    const before = page.rows()
+    await rename(window, 'A1')
+    page.revert({ before, after: page.rows() })
+    page.update.mutate({ id: 's1', patch: { title: 'A2' } })
+    await fail()
+    expect(await restart()).toHaveLength(1)
+    expect(server.rows()[0]).toMatchObject({ title: 'A2' })
+  })
+})

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { removeEntry, leaveAccount, storageKeyOf, type OutboxEntry } from './outbox'
+import { addEntry, removeEntry, leaveAccount, storageKeyOf, type OutboxEntry } from './outbox'
 
 /** A step of the undo history. */
 type Step = object & {
@@ -91,6 +91,15 @@ export const isStepRefused = (step: object): boolean => writes.some((write) => w
 /** Discards the failed changes to a row or page that has been deleted. For a page, also those to its rows. */
 export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
+
+/**
+ * Lets the next start ask about the failed changes to a row or page, which has been changed again since. Otherwise they
+ * would be sent, and could overwrite what the user did last.
+ */
+export function askAgainAbout(id: string | undefined): void {
+  for (const { entry, reason, retry } of id ? writes.filter(isAbout(id)) : [])
+    if (entry) addEntry(entry, { refusal: reason, isFinal: !retry })
+}
 
 /** Stops asking about a failed change, since a later one has saved it as well. */
 export const resolveRefused = (entryId: string) => {

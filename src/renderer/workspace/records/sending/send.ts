@@ -2,7 +2,7 @@ import { errorMessage } from '@/lib/server/api'
 import type { Mutation, MutationCallbacks } from '../types'
 import { isDeleted, isInvalid, isDeferred, isRefusal, isSilentFailure } from './errors'
 import type { Origin } from './conflictPolicy'
-import { currentStep, addRefused } from './refused'
+import { addRefused, askAgainAbout, currentStep } from './refused'
 import {
   addEntry,
   isClosing,
@@ -25,6 +25,11 @@ export interface Attempt<Result> {
   onConfirmed?: ((origin: Origin) => Promise<unknown> | undefined) | undefined
   /** Its entry in the outbox. Without one, the change is lost when the window closes, unless the caller stores it. */
   entry?: OutboxEntry | undefined
+  /**
+   * Whether the next start asks the user about this change if it has failed without a response, instead of sending it.
+   * Set for changes that delete, move or undo something: that is back on screen, and the user may go on working with it.
+   */
+  asksAgain?: boolean | undefined
   /** For a new row that failed in an earlier window: shows it until the user has decided about it. */
   showRefused?: ((reason: unknown) => void) | undefined
   /** Removes a new row that failed from the screen. */
@@ -40,6 +45,7 @@ export function finish(
 ): void {
   const effects = onConfirmed?.(origin)
   if (!entry) return
+  askAgainAbout(entry.target?.())
   if (!effects) {
     removeEntry(entry.id)
     return
@@ -79,8 +85,8 @@ export function send<Result>(
     const refusal = errorMessage(reason, UNREACHABLE)
     // An invalid new row stays on screen, where the user can correct it and send it again.
     const isFinal = isDeleted(reason) || (isInvalid(reason) && !attempt.removeFromScreen)
-    const isAnswered = isRefusal(reason)
-    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), { step, isAnswered })
+    const asksAgain = attempt.asksAgain || isRefusal(reason)
+    offerRetry(attempt, { refusal, isFinal }, () => start('retried'), { step, asksAgain })
   }
   const fail = (reason: unknown) => {
     if (!onError) {
@@ -100,8 +106,8 @@ export function send<Result>(
 
 interface RetryOptions {
   step?: object | null
-  /** Whether the server has refused the change. If it has not responded, the next start sends the change by itself. */
-  isAnswered?: boolean
+  /** Whether the next start asks the user again. Otherwise it sends the change by itself. */
+  asksAgain?: boolean
 }
 
 /** Lets the user decide whether to send a failed change again. */
@@ -109,9 +115,9 @@ export function offerRetry<Result>(
   { entry, removeFromScreen }: Attempt<Result>,
   { refusal, isFinal }: Refusal,
   retry: () => void,
-  { step = null, isAnswered = true }: RetryOptions = {},
+  { step = null, asksAgain = true }: RetryOptions = {},
 ): void {
-  if (entry) addEntry(entry, isAnswered ? { refusal, isFinal } : {})
+  if (entry) addEntry(entry, asksAgain ? { refusal, isFinal } : {})
   addRefused({ reason: refusal, retry: isFinal ? undefined : retry, removeFromScreen, entry, step })
 }
 
