@@ -1,8 +1,7 @@
-import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fakeCatalogue } from '../test/fakeCatalogue.ts'
-import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
+import { accessibilityFaults, stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let catalogue: Awaited<ReturnType<typeof fakeCatalogue>>
 let page: Page
@@ -68,9 +67,5 @@ test.each(['Shelf', 'Table'])('%s is accessible', async (view) => {
   await addKiln()
   await page.getByRole('tab', { name: view, exact: true }).click()
   await kiln().waitFor()
-  await page.evaluate(axe.source)
-  const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
-    `axe.run({ include: [['main'], ['[data-panel]']] })`,
-  )
-  expect(found.violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html ?? ''}`)).toEqual([])
+  expect(await accessibilityFaults(page, 'main, [data-panel]')).toEqual([])
 })

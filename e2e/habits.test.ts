@@ -1,7 +1,6 @@
-import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { stopAll, startAsNewUser, openNewPage } from './user'
+import { accessibilityFaults, stopAll, startAsNewUser, openNewPage } from './user'
 
 let page: Page
 
@@ -84,9 +83,5 @@ test('the month view begins at today, and its header and its names stay in place
 test.each(['Tracker', 'Statistics'])('%s is accessible', async (view) => {
   await showMonth()
   await page.getByRole('tab', { name: view, exact: true }).click()
-  await page.evaluate(axe.source)
-  const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
-    `axe.run(document.querySelector('main') ?? document)`,
-  )
-  expect(found.violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html ?? ''}`)).toEqual([])
+  expect(await accessibilityFaults(page)).toEqual([])
 })

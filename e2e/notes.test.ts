@@ -1,7 +1,6 @@
-import axe, { type AxeResults } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
+import { accessibilityFaults, stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let page: Page
 
@@ -202,9 +201,7 @@ test('an open note is accessible while its block menu is open', async () => {
   await page.getByLabel('Write here').click()
   await page.keyboard.type('[] Aprons\n\n/li')
   await page.getByRole('listbox').waitFor()
-  await page.evaluate(axe.source)
-  const { violations } = await page.evaluate<AxeResults>(`axe.run(document.querySelector('main'))`)
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([])
+  expect(await accessibilityFaults(page)).toEqual([])
 })
 
 test('in a low window the first entry of the block menu is visible', async () => {

@@ -1,11 +1,11 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import axe from 'axe-core'
 import type { Browser, Locator, Page } from 'playwright-core'
 import { build, preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchBrowser } from './browser'
+import { accessibilityFaults } from './user'
 
 /** Tests the page that shows all controls (`parts.html`), for what needs layout, a real pointer and real colours. */
 
@@ -25,7 +25,6 @@ beforeAll(async () => {
   browser = await launchBrowser()
   page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
   await page.goto(new URL('parts.html', server.resolvedUrls?.local[0]).href)
-  await page.evaluate(axe.source)
 })
 
 afterAll(async () => {
@@ -36,15 +35,7 @@ afterAll(async () => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 
-/** Returns what the accessibility checker finds, with the elements concerned. */
-function findings(within = 'body') {
-  return page.evaluate(async (selector) => {
-    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector, {
-      resultTypes: ['violations'],
-    })
-    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
-  }, within)
-}
+const findings = (within = 'body') => accessibilityFaults(page, within)
 
 const FLOATING = '[data-radix-popper-content-wrapper]'
 

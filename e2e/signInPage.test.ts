@@ -1,10 +1,10 @@
-import axe from 'axe-core'
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { App } from '../src/server/context.ts'
 import type { Mail } from '../src/server/mail/mailer.ts'
 import { newAttempt, PASSWORD, signUp, testServer } from '../src/server/testing.ts'
 import { launchBrowser } from './browser'
+import { accessibilityFaults } from './user'
 
 /** Tests the server's sign-in page in a browser. */
 
@@ -104,12 +104,7 @@ test.each(['light', 'dark'] as const)(
     page.on('console', (message) => {
       if (message.text().includes('Content Security Policy')) blocked.push(message.text())
     })
-    await page.evaluate(axe.source)
-    const findings = () =>
-      page.evaluate(async () => {
-        const { violations } = await (window as unknown as { axe: typeof axe }).axe.run('body')
-        return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
-      })
+    const findings = () => accessibilityFaults(page, 'body')
 
     expect(await findings()).toEqual([])
     await page.getByRole('link', { name: 'Forgotten your password?' }).click()

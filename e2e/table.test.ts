@@ -1,7 +1,6 @@
-import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { stopAll, exampleRows, startAsNewUser, openNewPage, typeText } from './user'
+import { accessibilityFaults, stopAll, exampleRows, startAsNewUser, openNewPage, typeText } from './user'
 
 /** Tests what the table does with a real pointer, on the tasks page. */
 
@@ -343,16 +342,9 @@ test('on a phone each row has two lines, and nothing is wider than the screen', 
 })
 
 test('the table is accessible, also while a cell is edited', async () => {
-  await page.evaluate(axe.source)
-  const findings = () =>
-    page.evaluate(async () => {
-      const checker = (window as unknown as { axe: typeof axe }).axe
-      const { violations } = await checker.run('[role=main], main', { resultTypes: ['violations'] })
-      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
-    })
-  expect(await findings()).toEqual([])
+  expect(await accessibilityFaults(page)).toEqual([])
   await page.locator('.dt-title').first().click()
-  expect(await findings()).toEqual([])
+  expect(await accessibilityFaults(page)).toEqual([])
   await page.keyboard.press('Escape')
 })
 

@@ -1,7 +1,6 @@
-import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
+import { accessibilityFaults, stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let page: Page
 
@@ -40,15 +39,11 @@ test('a half typed name is saved before a reload, also the name of an example', 
 test.each([1280, 390])('every section is accessible at %i px', async (width) => {
   await openTrip()
   await page.setViewportSize({ width, height: 800 })
-  await page.evaluate(axe.source)
   for (const section of ['Plan', 'Places', 'Expenses', 'Packing', 'Notes']) {
     const tab = page.getByRole('tab', { name: section })
     await tab.click()
     await expect.poll(() => tab.getAttribute('aria-selected')).toBe('true')
-    const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
-      `axe.run(document.querySelector('main') ?? document)`,
-    )
-    expect(found.violations.map(({ id, nodes }) => `${section}, ${id}: ${nodes[0]?.html ?? ''}`)).toEqual([])
+    expect(await accessibilityFaults(page), section).toEqual([])
   }
 })
 

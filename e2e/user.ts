@@ -1,3 +1,4 @@
+import axe from 'axe-core'
 import type { Page, ViewportSize } from 'playwright-core'
 import type { NuvraBridge } from '../src/bridge/contract'
 import { noLinks } from '../samples/links.ts'
@@ -140,6 +141,16 @@ export function exampleRows(typeId: string): object[] {
   return type
     .samples(localDay(new Date()), noLinks)
     .map((row) => Object.fromEntries(Object.entries(row).filter(([field]) => accepted.includes(field))))
+}
+
+/** Returns what the accessibility checker finds in the elements of a selector, with the HTML of each finding. */
+export async function accessibilityFaults(page: Page, selector = 'main'): Promise<string[]> {
+  await page.evaluate(axe.source)
+  return page.evaluate(async (within) => {
+    const checker = (window as unknown as { axe: typeof axe }).axe
+    const { violations } = await checker.run(within, { resultTypes: ['violations'] })
+    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+  }, selector)
 }
 
 /** Types a text as soon as a field has the focus, which takes a moment on a busy machine. */

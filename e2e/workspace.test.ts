@@ -1,7 +1,6 @@
-import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { stopAll, startAsNewUser, reopen, typeText } from './user'
+import { accessibilityFaults, stopAll, startAsNewUser, reopen, typeText } from './user'
 
 /** Tests the sidebar, the search and the settings, for what needs layout, a real pointer and real colours. */
 
@@ -166,15 +165,7 @@ test('the collapsed sidebar stays open over the page while it is used', async ()
 })
 
 test.each(['Light', 'Dark'])('everything is accessible in the theme %s', async (theme) => {
-  await page.evaluate(axe.source)
-  const findings = (within: string) =>
-    page.evaluate(async (selector) => {
-      const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector, {
-        resultTypes: ['violations'],
-      })
-      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
-    }, within)
-
+  const findings = (within: string) => accessibilityFaults(page, within)
   const settings = page.getByRole('dialog', { name: 'Settings' })
   await page.keyboard.press('Control+f')
   await typeText(page, 'theme')

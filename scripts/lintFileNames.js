@@ -24,12 +24,11 @@ export const fileNames = {
       if ([...values, ...types].includes(name)) return
       // A file is never named after a constant in capitals.
       const almost = values.find((value) => /[a-z]/.test(value) && value.toLowerCase() === name.toLowerCase())
-      if (almost)
-        context.report({ node, message: `This file exports ${almost} and is named exactly like it.` })
+      if (almost) context.report({ node, message: `Name this file exactly like its export, ${almost}.` })
       else if (/^[A-Z]|-/.test(name))
         context.report({
           node,
-          message: 'A capital begins only the name of a file that exports just that; hyphens are in none.',
+          message: 'Begin a file name with a capital only if the file exports this name, and use no hyphens.',
         })
     },
   }),

@@ -38,19 +38,20 @@ export function createDelivery(delivered: DeliveredStore, checkTimes: CheckTimes
         )
         .map((reminder) => ({
           ...reminder,
-          isDue: reminder.at > checkedUntil || upcoming.has(reminder.stableKey),
+          wasSetInTime: reminder.at > checkedUntil || upcoming.has(reminder.stableKey),
         }))
     })
     const stored = undelivered.filter((reminder) => reminder.stored)
     const overdue = stored.filter(({ stableKey, at }) => at <= now && !accepted.has(stableKey))
     if (overdue.length > 0) delivered.add(overdue.map(({ key }) => key))
-    for (const { key, title, body, source } of overdue.filter(({ isDue }) => isDue).slice(0, MAX_OVERDUE)) {
+    const shown = overdue.filter(({ wasSetInTime }) => wasSetInTime).slice(0, MAX_OVERDUE)
+    for (const { key, title, body, source } of shown) {
       notifyUser({ title, body, tag: key, source })
     }
     // The reminder of a new row is shown only when the row has its id. If it is due before that, it stays in this set.
     upcoming = new Set(
       undelivered
-        .filter(({ at, isDue, stored }) => at > now || (isDue && !stored))
+        .filter(({ at, wasSetInTime, stored }) => at > now || (wasSetInTime && !stored))
         .map(({ stableKey }) => stableKey),
     )
     checkTimes.save(pages, now)
