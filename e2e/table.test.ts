@@ -95,6 +95,44 @@ test('a row can be dragged by the handle beside it, together with its subtasks',
   await expect.poll(() => page.locator('.dt-block[style*=transform]').count()).toBe(0)
 })
 
+test('undo after a drag in a sorted table restores the sort, even if the rows had that order without it', async () => {
+  await openNewPage(page, 'tasks', [
+    { title: 'Clay', due_date: '2030-01-02' },
+    { title: 'Kiln', due_date: '2030-01-01' },
+    { title: 'Aprons', due_date: '2030-01-03' },
+  ])
+  const [sorted, dragged] = [
+    ['Kiln', 'Clay', 'Aprons'],
+    ['Clay', 'Kiln', 'Aprons'],
+  ]
+  await expect.poll(names).toEqual(sorted)
+  const isDone = () => page.getByRole('checkbox', { name: 'Mark "Aprons" not done' }).isVisible()
+  await page.getByRole('checkbox', { name: 'Mark "Aprons" done' }).click()
+  const { middle } = await boxOf(row('Clay'))
+  const [x, y] = await toHandle(row('Kiln'))
+  await drag([x, y], [x, middle + 12])
+  await expect.poll(names).toEqual(dragged)
+
+  for (const [key, order, done] of [
+    ['Control+z', sorted, true],
+    ['Control+z', sorted, false],
+    ['Control+y', sorted, true],
+    ['Control+y', dragged, true],
+  ] as const) {
+    await page.keyboard.press(key)
+    await expect.poll(async () => [await names(), await isDone()]).toEqual([order, done])
+  }
+
+  // A later sort stays.
+  await head('Name').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Sort ascending' }).click()
+  await page.getByRole('menu').waitFor({ state: 'detached' })
+  await page.keyboard.press('Control+z')
+  await page.keyboard.press('Control+z')
+  await expect.poll(isDone).toBe(false)
+  expect(await page.getByRole('button', { name: 'Sort, Title' }).isVisible()).toBe(true)
+})
+
 test('dragging a row to the bottom of the window scrolls the table to its end', async () => {
   const list = await names()
   const [dragged, last] = [row(list[0] ?? ''), row(list.at(-1) ?? '')]

@@ -51,6 +51,7 @@ export function usePageHistory<Row extends RecordRow>({
   const history = useMemo((): PageHistory => {
     // The history of a page holds only changes to its own rows.
     const changeOf = (step: HistoryStep) => step.change as ListChange<Row>
+    const changesRows = ({ before, after }: ListChange<Row>) => after !== before
     /**
      * Removes the step from the history when the user discards its failed changes, unless the step has others that can
      * be undone.
@@ -84,14 +85,17 @@ export function usePageHistory<Row extends RecordRow>({
       // The failed change had already been rolled back, so there was nothing to revert. Redo can still make it.
       if (refused) return back
       back.change = reverted
-      return reverted.after === reverted.before ? null : back
+      return changesRows(reverted) || back.revert ? back : null
     }
     /**
-     * A step with nothing to revert may depend on one that was undone or redone before it and has failed. It waits
-     * until the user has decided about that one.
+     * A step whose rows have nothing to revert may depend on one that was undone or redone before it and has failed. It
+     * waits until the user has decided about that one.
      */
     const mustWait = (step: HistoryStep, before: readonly HistoryStep[]) =>
-      before.some(isStepRefused) && !isStepRefused(step) && !page.canRevert(changeOf(step))
+      before.some(isStepRefused) &&
+      !isStepRefused(step) &&
+      changesRows(changeOf(step)) &&
+      !page.canRevert(changeOf(step))
     const movesRowOf = (step: HistoryStep, other: HistoryStep) => {
       const { moved } = changeOf(step)
       const { before, after } = changeOf(other)
@@ -110,7 +114,7 @@ export function usePageHistory<Row extends RecordRow>({
         const known = scopeId ? store.lastOfGroup(scopeId, undoGroup) : undefined
         const step = known ?? removeWhenDropped({ label, change: undefined, undoGroup })
         const change = page.record(() => asStep(step, edit))
-        if (!scopeId || change.after === change.before) return
+        if (!scopeId || !(changesRows(change) || otherChange)) return
         step.change = known ? page.squash(changeOf(known), change) : change
         if (otherChange) step.revert = otherChange()
         store.record(scopeId, step)

@@ -611,8 +611,10 @@ test('undo brings a moved row back from its new page', async () => {
   expect(pages()).toEqual([here.id])
 })
 
-test('reordering moves a row next to another one, and ignores a row that does not exist', async () => {
+test('reordering moves a row next to another one, and ignores a row that is there already or does not exist', async () => {
   await open(['C', 'B', 'A'])
+  await run(() => rows.reorder(idOf('A'), idOf('B'), true))
+  expect([server.open(), rows.history.canUndo]).toEqual([[], false])
   await run(() => rows.reorder(idOf('C'), idOf('A'), true))
   await answerAll()
   expect(storedTitles()).toEqual(['B', 'A', 'C'])

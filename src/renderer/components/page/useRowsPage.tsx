@@ -122,13 +122,13 @@ export interface RowsPage<Row extends RecordRow>
   remove: (id: string, options: RemoveOptions) => void
   /**
    * Moves a row next to another one. `shown`: the rows as they are sorted on screen, if that becomes the page's own
-   * order.
+   * order. `otherChange` is undone together with the new order, see `usePageHistory`.
    */
   reorder: (
     draggedId: string,
     targetId: string,
     after: boolean,
-    options?: EditOptions & { shown?: readonly Row[] | undefined },
+    options?: { shown?: readonly Row[] | undefined; otherChange?: (() => Revert) | undefined },
   ) => void
   /** The menu entry that moves a row to another page of this type; undefined if there is no other. */
   moveItem: (row: Row) => MenuItem | undefined
@@ -266,9 +266,6 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       forget([id])
     })
 
-  const reorderTo = (next: readonly string[], editOptions?: EditOptions) =>
-    edit(`reorder ${plural}`, () => writes.reorder.mutate(next), editOptions)
-
   const fill = async () => {
     try {
       const rows = await records.sample()
@@ -392,10 +389,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         onConfirm: () => deleteNow(id),
       })
     },
-    reorder(draggedId, targetId, after, { shown, ...editOptions } = {}) {
+    reorder(draggedId, targetId, after, { shown, otherChange } = {}) {
       const idsOf = (rows: readonly Row[]) => rows.map(({ id }) => id)
-      const next = orderAfterDrop(idsOf(read()), draggedId, targetId, after, shown && idsOf(shown))
-      if (next) reorderTo(next, editOptions)
+      const order = idsOf(read())
+      const next = orderAfterDrop(order, draggedId, targetId, after, shown && idsOf(shown))
+      if (!next) return
+      const isMoved = next.some((id, place) => id !== order[place])
+      edit(`reorder ${plural}`, () => isMoved && writes.reorder.mutate(next), {}, otherChange)
     },
     moveItem: (row) =>
       others.length > 0

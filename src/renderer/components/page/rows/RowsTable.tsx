@@ -21,7 +21,10 @@ import { useRowSet, type RowView } from './useRowView'
 
 interface RowsTableProps<Row extends RecordRow & PropertyRow, Own extends object, Line extends RowLine> {
   rows: RowsPage<Row>
-  view: Pick<RowView<Row, never>, 'visible' | 'isNarrowed' | 'sorts' | 'onSorts' | 'showAll'> & {
+  view: Pick<
+    RowView<Row, never>,
+    'visible' | 'isNarrowed' | 'sorts' | 'onSorts' | 'clearSorts' | 'showAll'
+  > & {
     toolbar: { query: string; filters: object }
   }
   gestures: Pick<RowGestures<Row>, 'add' | 'openDetails' | 'duplicate' | 'remove' | 'keepUntouched'>
@@ -150,7 +153,7 @@ export function RowsTable<Row extends RecordRow & PropertyRow, Own extends objec
       onReorder={(draggedId, targetId, after) =>
         rows.reorder(draggedId, targetId, after, {
           shown: props.keepsSorted && view.sorts.length > 0 ? view.visible : undefined,
-          onApply: () => view.sorts.length > 0 && view.onSorts([]),
+          otherChange: view.sorts.length > 0 ? view.clearSorts : undefined,
         })
       }
       sortActive={view.sorts.length > 0}

@@ -4,6 +4,7 @@ import type { SortRule } from '@/components/table/types'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/useToday'
+import type { Revert } from '@/workspace/historyStore'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
 import type { RowsPage } from '../useRowsPage'
@@ -40,6 +41,8 @@ export interface RowView<Row, Filters> {
   isNarrowed: boolean
   sorts: readonly SortRule[]
   onSorts: (rules: SortRule[]) => void
+  /** Clears the sort. The returned function restores it, unless the user has sorted the rows again since. */
+  clearSorts: () => Revert
   /** The props of the page's toolbar. */
   toolbar: {
     query: string
@@ -119,12 +122,18 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     thaw()
     setSorts(rules)
   }
+  const replaceSorts = (from: unknown, to: unknown): Revert => {
+    thaw()
+    setSorts((now: unknown) => (now === from ? to : now))
+    return () => replaceSorts(to, from)
+  }
 
   return {
     visible: inPlace(shown, editedCell !== null),
     isNarrowed: isNarrowed(query, filters),
     sorts,
     onSorts,
+    clearSorts: () => replaceSorts(storedSorts, []),
     toolbar: { query, onQuery, filters, onFilters, sorts, onSorts, vocabulary },
     showAll() {
       onQuery('')
