@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays, localDay, weekdayOf } from '../src/shared/days.ts'
-import { stopAll, startAsNewUser, openNewPage } from './user'
+import { stopAll, startAsNewUser, openNewPage, typeText } from './user'
 
 let page: Page
 
@@ -66,16 +66,57 @@ test('an event can be drawn into the week, named, dragged to another day and mad
   await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
 })
 
-test('a double click on free space creates one event, although the panel that opens moves the grid', async () => {
+test.each([
+  ['week', 1440, 5],
+  ['week', 1280, 0],
+  ['day', 1280, 0],
+])('a double click on free space of the %s creates one event, %i px wide', async (view, width, column) => {
   await openWeek()
-  const { x, y } = await pointAt(5, 9)
+  // The panel that opens makes the columns narrower and, in the smaller window, also moves them down.
+  await page.setViewportSize({ width, height: 900 })
+  if (view === 'day') {
+    await page.keyboard.press('d')
+    await columns().nth(1).waitFor({ state: 'detached' })
+  }
+  const { x, y } = await pointAt(column, 9)
   await page.mouse.dblclick(x, y, { delay: 30 })
-  await title().fill('Market')
+  await typeText(page, 'Market')
   await page.keyboard.press('Enter')
   await button('Done').click()
   await page.waitForTimeout(300)
   await expect.poll(() => columns().locator('[data-event]').count()).toBe(1)
   await button('Market, 9 AM').waitFor()
+})
+
+async function tap(point: Point) {
+  const input = await page.context().newCDPSession(page)
+  await input.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
+  await input.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await input.detach()
+}
+
+test('after a tap on free space, typing goes into the title, which the next tap saves', async () => {
+  await openWeek()
+  await tap(await pointAt(1, 9))
+  await typeText(page, 'Kiln')
+  await tap(await pointAt(1, 11))
+  await button('Kiln, 9 AM').waitFor()
+  await typeText(page, 'Clay')
+  await page.keyboard.press('Enter')
+  await button('Clay, 11 AM').waitFor()
+})
+
+test('a tap on free space does not answer the question that it opens', async () => {
+  await openWeek({ ...market(), is_sample: true })
+  await tap(await pointAt(1, 9))
+  const clear = await button('Clear and start fresh').boundingBox()
+  if (!clear) throw new Error('The question is not on screen')
+  await page.keyboard.press('Escape')
+  await button('Clear and start fresh').waitFor({ state: 'detached' })
+  await tap({ x: clear.x + clear.width / 2, y: clear.y + clear.height / 2 })
+  await button('Keep them').click()
+  await columns().getByText('Untitled event').waitFor()
+  await blocks('Market').waitFor()
 })
 
 test('dragging to the edge scrolls the grid, and a change of view cancels the drag', async () => {

@@ -11,13 +11,30 @@ interface Press {
   rect: DOMRect
   /** The element that had the focus before this press. */
   focused: Element | null
+  /** When the result of this press was on screen. Known only after `finishClick`. */
+  finishedAt?: number
+}
+
+/** The last press that was not dropped. */
+let first: Press | null = null
+
+/**
+ * Call this when a click has done everything that a double click is meant to do, such as creating an event in the
+ * calendar. The second click is then dropped, even if the same element is still under the pointer. In a slow window,
+ * this lasts until the result of the first one is on screen.
+ */
+export function finishClick(): void {
+  const press = first
+  if (!press) return
+  press.finishedAt = Infinity
+  setTimeout(() => (press.finishedAt = performance.now()))
 }
 
 const targetOf = (element: Element) => element.closest(TARGETS) ?? element
 
-const isSecond = ({ event: first }: Press, event: PointerEvent) =>
+const isSecond = ({ event: first, finishedAt = first.timeStamp }: Press, event: PointerEvent) =>
   event.button === first.button &&
-  event.timeStamp - first.timeStamp < DOUBLE_CLICK_MS &&
+  event.timeStamp - finishedAt < DOUBLE_CLICK_MS &&
   Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) <= DRAG_THRESHOLD
 
 /** Whether the first click has opened something that took the focus, such as a list or the name field of a new row. */
@@ -51,7 +68,6 @@ function hasReplaced({ target, rect }: Press, other: Element): boolean {
  * wheel in between ends the double click.
  */
 export function dropSecondClicks(): void {
-  let first: Press | null = null
   let isDropping = false
   const drop = (event: Event) => {
     event.preventDefault()
@@ -61,7 +77,8 @@ export function dropSecondClicks(): void {
     if (!(event.target instanceof Element)) return
     const target = targetOf(event.target)
     const isMeant = (last: Press) =>
-      target === last.target ? !hasMovedFocus(last) : isStillThere(last) || hasReplaced(last, target)
+      last.finishedAt === undefined &&
+      (target === last.target ? !hasMovedFocus(last) : isStillThere(last) || hasReplaced(last, target))
     isDropping = first !== null && isSecond(first, event) && !isMeant(first)
     if (isDropping) drop(event)
     else first = { event, target, rect: target.getBoundingClientRect(), focused: document.activeElement }

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, type CSSProperties } from 'react'
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { dayOf, formatDate } from '@/lib/dates'
+import { finishClick } from '@/lib/input/secondClick'
 import { useZoneOffset } from '@/lib/minuteNow'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/useToday'
@@ -76,6 +77,7 @@ export function TimeGrid(props: TimeGridProps) {
             ? { day: dayOf(times.start), startMin: minutesOf(times.start), endMin: minutesOf(times.end) }
             : { day: from.day, startMin: startAt(from.minute) },
         )
+        if (!times) finishClick()
       } else if (times) {
         const { start, end } = times
         if (grip.kind === 'move') onTimes(grip.event.id, { start, end }, 'move event')

@@ -98,7 +98,18 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
       'pointerup',
       own(() => {
         end()
-        drop(gesture, times)
+        if (times) {
+          drop(gesture, times)
+          return
+        }
+        // After a tap, the browser sends mouse events before the click. They would take the focus from a new event's
+        // title, or press a button that has just appeared under the finger.
+        const waiting = new AbortController()
+        const options = { once: true, signal: waiting.signal }
+        window.addEventListener('click', () => drop(gesture, null), options)
+        // No click follows a long press on a touch screen.
+        for (const type of ['pointerdown', 'keydown'] as const)
+          window.addEventListener(type, () => waiting.abort(), { ...options, capture: true })
       }),
       { signal },
     )
