@@ -157,7 +157,7 @@ async function open(page: Page, id: string, content: string): Promise<number> {
  * began.
  */
 function pace(frames: readonly number[]): number {
-  const times = frames.slice(1).map((time, place) => time - (frames[place] ?? 0))
+  const times = frames.slice(1).map((time, index) => time - (frames[index] ?? 0))
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
 }
 
@@ -242,7 +242,7 @@ try {
     page,
     PAGES.map(({ rows }) => rows),
   )
-  for (const [place, measured] of PAGES.entries()) {
+  for (const [index, measured] of PAGES.entries()) {
     const {
       name,
       content,
@@ -254,7 +254,7 @@ try {
       dragged,
       prepare,
     } = measured
-    const id = ids[place] ?? ''
+    const id = ids[index] ?? ''
     if (prepare) {
       await page.evaluate(`location.hash = '/p/${id}'`)
       await prepare(page)

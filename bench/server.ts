@@ -30,17 +30,17 @@ async function serve(file: string) {
   process.once('disconnect', () => void app.close().then(() => process.exit()))
 }
 
-const task = (place: number) => ({
-  title: `Answer letter number ${place}`,
+const task = (index: number) => ({
+  title: `Answer letter number ${index}`,
   notes: 'Someone wrote two pages by hand, so a line will not do.',
-  status: place % 3 ? 'todo' : 'done',
+  status: index % 3 ? 'todo' : 'done',
   priority: 'medium',
   tags: ['people', 'errand'],
   due_date: '2026-03-10',
   effort_minutes: 20,
   subtasks: [{ id: 's-1', title: 'Find the envelope', done: true }],
   reminders: ['2026-03-10T09:00'],
-  created_at: new Date(Date.UTC(2026, 0, 1) + place).toISOString(),
+  created_at: new Date(Date.UTC(2026, 0, 1) + index).toISOString(),
 })
 
 async function measure() {
@@ -92,7 +92,7 @@ async function measure() {
 
     const replace = (tasks: object[]) => first.send('PUT', `/api/tasks/bulk/?page=${page}`, { tasks })
     const hundred = JSON.parse(
-      (await replace(Array.from({ length: 100 }, (_, place) => task(place)))).body,
+      (await replace(Array.from({ length: 100 }, (_, index) => task(index)))).body,
     ) as {
       id: string
     }[]
@@ -106,7 +106,7 @@ async function measure() {
     await measureLoad('update of one row', 4, update)
     await measureLoad('list of 100 rows', 4, () => list)
 
-    const many = Array.from({ length: 10_000 }, (_, place) => task(place))
+    const many = Array.from({ length: 10_000 }, (_, index) => task(index))
     await measureOnce('10,000 rows put in place of 100', () => replace(many))
     await measureOnce('10,000 rows in another order', () => replace(many.toReversed()))
     await measureOnce('list of 10,000 rows', () => first.send(...list))

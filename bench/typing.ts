@@ -19,10 +19,10 @@ const longNote: RowSet = {
       {
         id: 'sh-1',
         name: 'Sheet 1',
-        blocks: Array.from({ length: BLOCKS }, (_, place) => ({
-          id: `b-${place}`,
-          type: TYPES[place % TYPES.length],
-          text: `${place}: wedging, then a pinch pot, and tea in the yard before anybody throws on a wheel.`,
+        blocks: Array.from({ length: BLOCKS }, (_, index) => ({
+          id: `b-${index}`,
+          type: TYPES[index % TYPES.length],
+          text: `${index}: wedging, then a pinch pot, and tea in the yard before anybody throws on a wheel.`,
         })),
       },
     ],

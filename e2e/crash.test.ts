@@ -60,7 +60,7 @@ test('what was written while the server was unreachable is there after the brows
   await typeText(tasks, 'Ask Ben first')
 
   // Typing takes longer than changes are retried, so the user is told that they could not be saved.
-  const words = Array.from({ length: 40 }, (_, place) => `word${place}`)
+  const words = Array.from({ length: 40 }, (_, index) => `word${index}`)
   await notes.bringToFront()
   for (const word of words) {
     await notes.keyboard.type(`${word} `)

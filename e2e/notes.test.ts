@@ -18,11 +18,11 @@ const texts = () =>
 const untilSaved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
 
 /** So many lines that the block menu barely has room below them. */
-const LINES = Array.from({ length: 9 }, (_, place) => `Line ${place}`)
+const LINES = Array.from({ length: 9 }, (_, index) => `Line ${index}`)
 
 /** Opens a stored note with these lines. */
 async function openNote(...lines: string[]) {
-  const blocks = lines.map((text, place) => ({ id: `b-${place}`, type: 'text', text }))
+  const blocks = lines.map((text, index) => ({ id: `b-${index}`, type: 'text', text }))
   await openNewPage(page, 'notes', [{ title: 'Plans', sheets: [{ id: 'sh-1', name: '', blocks }] }])
   await page.getByRole('heading', { name: 'Plans' }).click()
   await expect.poll(texts).toEqual(lines)

@@ -10,7 +10,7 @@ beforeAll(async () => {
   await button('New note').waitFor()
   const rows = Array.from(
     { length: 300 },
-    (_, place) => `Note ${place},"# Eins\n\n- a\n\n# Zwei",${place === 7 ? 'yes' : ''}`,
+    (_, index) => `Note ${index},"# Eins\n\n- a\n\n# Zwei",${index === 7 ? 'yes' : ''}`,
   )
   await page.locator('input[type=file][accept*=csv]').setInputFiles({
     name: 'notes.csv',
@@ -63,7 +63,7 @@ test.each([1440, 390])('Tab moves along the wall and Enter opens a note at %i px
     const name = await focused()
     if (!name?.startsWith('Actions')) order.push(name)
   }
-  expect(order).toEqual(Array.from({ length: 12 }, (_, place) => `Note ${place < 7 ? place : place + 1}`))
+  expect(order).toEqual(Array.from({ length: 12 }, (_, index) => `Note ${index < 7 ? index : index + 1}`))
   await expect
     .poll(() => button('Note 12').evaluate((card) => card.getBoundingClientRect().top >= 0))
     .toBe(true)

@@ -122,5 +122,5 @@ export function sampleBooks(today: string): SampleRow[] {
       created_at: daysAgo(today, 2),
     },
   ]
-  return rows.map((row, place) => ({ ...row, id: `b-${place + 1}`, is_sample: true }))
+  return rows.map((row, index) => ({ ...row, id: `b-${index + 1}`, is_sample: true }))
 }

@@ -68,5 +68,5 @@ export function sampleEvents(today: string, links: Links): SampleRow[] {
     { id: 'ev-past', calendar_id: 'health', title: 'Eye test', ...timed(-4, '15:00', '15:30') },
     { id: 'ev-future', calendar_id: 'work', title: 'Plan the next quarter', ...timed(26, '11:00', '12:00') },
   ]
-  return rows.map((row, place) => ({ ...row, created_at: daysAgo(today, 7, place), is_sample: true }))
+  return rows.map((row, index) => ({ ...row, created_at: daysAgo(today, 7, index), is_sample: true }))
 }

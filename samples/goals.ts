@@ -8,11 +8,11 @@ const stepId = (title: string) =>
     .slice(0, 16)}`
 
 const steps = (done: number, titles: readonly string[], weights: readonly number[] = []) =>
-  titles.map((title, place) => ({
+  titles.map((title, index) => ({
     id: stepId(title),
     title,
-    done: place < done,
-    weight: weights[place] ?? null,
+    done: index < done,
+    weight: weights[index] ?? null,
   }))
 
 export function sampleGoals(today: string): SampleRow[] {
@@ -95,5 +95,5 @@ export function sampleGoals(today: string): SampleRow[] {
       created_at: daysAgo(today, 120),
     },
   ]
-  return rows.map((row, place) => ({ ...row, id: `g-${place + 1}`, is_sample: true }))
+  return rows.map((row, index) => ({ ...row, id: `g-${index + 1}`, is_sample: true }))
 }

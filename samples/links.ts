@@ -16,7 +16,7 @@ export type Links = (type: string, id?: string) => SampleLink | null
 /** For example rows without links to other rows. */
 export const noLinks: Links = () => null
 
-/** Returns a time that is some days ago. `place` sets its minute, so that rows of the same day get different times. */
-export function daysAgo(today: string, days: number, place = 0): string {
-  return `${addDays(today, -days)}T07:${String(place).padStart(2, '0')}:00.000Z`
+/** Returns a time that is some days ago. `index` sets its minute, so that rows of the same day get different times. */
+export function daysAgo(today: string, days: number, index = 0): string {
+  return `${addDays(today, -days)}T07:${String(index).padStart(2, '0')}:00.000Z`
 }

@@ -16,7 +16,7 @@ export function sampleNotes(today: string, links: Links): SampleRow[] {
   const heading = (text: string, level = 2) => ({ type: 'heading', text, level })
   const list = (type: 'bullet' | 'numbered', ...texts: string[]) => texts.map((text) => ({ type, text }))
   const todos = (...texts: string[]) =>
-    texts.map((text, place) => ({ type: 'todo', text, done: place === 0 }))
+    texts.map((text, index) => ({ type: 'todo', text, done: index === 0 }))
   const table = (...rows: string[][]) => ({ type: 'table', rows })
 
   const goal = links('goals', 'g-4')

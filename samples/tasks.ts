@@ -2,7 +2,7 @@ import { addDays } from '../src/shared/days.ts'
 import { daysAgo, type Links, type SampleRow } from './links.ts'
 
 const subtasks = (done: number, ...titles: string[]) =>
-  titles.map((title, place) => ({ id: `s-${title.slice(0, 12)}`, title, done: place < done }))
+  titles.map((title, index) => ({ id: `s-${title.slice(0, 12)}`, title, done: index < done }))
 
 export function sampleTasks(today: string, links: Links): SampleRow[] {
   const tomorrow = addDays(today, 1)
@@ -104,5 +104,5 @@ export function sampleTasks(today: string, links: Links): SampleRow[] {
       created_at: daysAgo(today, 1, 1),
     },
   ]
-  return rows.map((row, place) => ({ ...row, id: `t-${place + 1}`, is_sample: true }))
+  return rows.map((row, index) => ({ ...row, id: `t-${index + 1}`, is_sample: true }))
 }

@@ -49,9 +49,9 @@ const THIS_MONTH: readonly Entry[] = [
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Returns the id of a row of this month. The ids are in the order of the list, except for "b-21". */
-const idAt = (place: number) => {
-  if (place < 15) return `b-${place + 1}`
-  return place === 15 ? 'b-21' : `b-${place}`
+const idAt = (index: number) => {
+  if (index < 15) return `b-${index + 1}`
+  return index === 15 ? 'b-21' : `b-${index}`
 }
 
 export function sampleTransactions(today: string): SampleRow[] {
@@ -59,19 +59,19 @@ export function sampleTransactions(today: string): SampleRow[] {
   const thisMonth = today.slice(0, 8)
   const dayOfMonth = Number(today.slice(8))
   const rows = [
-    ...LAST_MONTH.map((entry, place) => ({
+    ...LAST_MONTH.map((entry, index) => ({
       entry,
-      id: `b-p${place + 1}`,
+      id: `b-p${index + 1}`,
       date: lastMonth + twoDigits(entry[0]),
     })),
     // No row is later than today.
-    ...THIS_MONTH.map((entry, place) => ({
+    ...THIS_MONTH.map((entry, index) => ({
       entry,
-      id: idAt(place),
+      id: idAt(index),
       date: thisMonth + twoDigits(Math.min(entry[0], dayOfMonth)),
     })),
   ]
-  return rows.map(({ entry: [, amount, category, name, notes = ''], id, date }, place) => ({
+  return rows.map(({ entry: [, amount, category, name, notes = ''], id, date }, index) => ({
     id,
     kind: category === INCOME ? INCOME : 'expense',
     name,
@@ -81,7 +81,7 @@ export function sampleTransactions(today: string): SampleRow[] {
     notes,
     // The balances of one day follow the order of creation. These rows were created a day earlier, so that rows that
     // the user adds today come after them.
-    created_at: daysAgo(date, 1, place),
+    created_at: daysAgo(date, 1, index),
     is_sample: true,
   }))
 }

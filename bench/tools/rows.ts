@@ -11,27 +11,27 @@ export interface RowSet {
   /** The name of the list in the body of a bulk replace. */
   list: string
   count: number
-  row: (place: number) => object
+  row: (index: number) => object
 }
 
-const day = (place: number) => new Date(Date.UTC(2026, 0, 1 + (place % 400))).toISOString().slice(0, 10)
-const createdAt = (place: number) => new Date(Date.UTC(2026, 0, 1) + place).toISOString()
+const day = (index: number) => new Date(Date.UTC(2026, 0, 1 + (index % 400))).toISOString().slice(0, 10)
+const createdAt = (index: number) => new Date(Date.UTC(2026, 0, 1) + index).toISOString()
 
 export const tasks = (count: number): RowSet => ({
   type: 'tasks',
   path: '/api/tasks/',
   list: 'tasks',
   count,
-  row: (place) => ({
-    title: `Answer letter number ${place}`,
+  row: (index) => ({
+    title: `Answer letter number ${index}`,
     notes: 'Someone wrote two pages by hand, so a line will not do.',
-    status: ['todo', 'in_progress', 'done'][place % 3],
-    priority: ['high', 'medium', 'low'][place % 3],
-    tags: place % 2 ? ['work', 'errand'] : ['home'],
-    due_date: day(place),
+    status: ['todo', 'in_progress', 'done'][index % 3],
+    priority: ['high', 'medium', 'low'][index % 3],
+    tags: index % 2 ? ['work', 'errand'] : ['home'],
+    due_date: day(index),
     effort_minutes: 20,
-    subtasks: place % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
-    created_at: createdAt(place),
+    subtasks: index % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
+    created_at: createdAt(index),
   }),
 })
 
@@ -41,14 +41,14 @@ export const transactions = (count: number): RowSet => ({
   path: '/api/budget/transactions/',
   list: 'transactions',
   count,
-  row: (place) => ({
-    kind: place % 5 ? 'expense' : 'income',
-    name: `Stamps for letter number ${place}`,
-    date: `${new Date().toISOString().slice(0, 8)}${String(1 + (place % 28)).padStart(2, '0')}`,
-    amount_minor: 120 + (place % 900),
-    category: ['food', 'going-out', 'home', null][place % 4],
-    notes: place % 3 ? '' : 'For the letters that are written by hand.',
-    created_at: createdAt(place),
+  row: (index) => ({
+    kind: index % 5 ? 'expense' : 'income',
+    name: `Stamps for letter number ${index}`,
+    date: `${new Date().toISOString().slice(0, 8)}${String(1 + (index % 28)).padStart(2, '0')}`,
+    amount_minor: 120 + (index % 900),
+    category: ['food', 'going-out', 'home', null][index % 4],
+    notes: index % 3 ? '' : 'For the letters that are written by hand.',
+    created_at: createdAt(index),
   }),
 })
 
@@ -61,15 +61,15 @@ export const habits = (count: number): RowSet => ({
   path: '/api/habits/',
   list: 'habits',
   count,
-  row(place) {
+  row(index) {
     const days = Array.from({ length: YEAR }, (_, ago) => localDay(new Date(Date.now() - ago * 86_400_000)))
     return {
-      title: `Practise piece number ${place}`,
-      color: place % 2 ? 'violet' : null,
-      schedule: { kind: HABIT_KINDS[place % 3], days: [1, 3, 5], timesPerWeek: 3 },
-      target: 1 + (place % 2),
-      log: Object.fromEntries(days.filter((_, ago) => (ago + place) % 4).map((day) => [day, 2])),
-      created_at: `${days.at(-1) ?? ''}T00:00:00.${String(place).padStart(3, '0')}`,
+      title: `Practise piece number ${index}`,
+      color: index % 2 ? 'violet' : null,
+      schedule: { kind: HABIT_KINDS[index % 3], days: [1, 3, 5], timesPerWeek: 3 },
+      target: 1 + (index % 2),
+      log: Object.fromEntries(days.filter((_, ago) => (ago + index) % 4).map((day) => [day, 2])),
+      created_at: `${days.at(-1) ?? ''}T00:00:00.${String(index).padStart(3, '0')}`,
     }
   },
 })
@@ -79,19 +79,19 @@ export const goals = (count: number): RowSet => ({
   path: '/api/goals/',
   list: 'goals',
   count,
-  row: (place) => ({
-    title: `Learn song number ${place}`,
+  row: (index) => ({
+    title: `Learn song number ${index}`,
     status: 'in_progress',
-    diagram: place % 2 ? 'tree' : 'roadmap',
+    diagram: index % 2 ? 'tree' : 'roadmap',
     color: 'teal',
-    target_date: day(place),
+    target_date: day(index),
     steps: Array.from({ length: 10 }, (_, step) => ({
       id: `st-${step}`,
       title: `Play verse ${step + 1} by heart`,
-      done: step < place % 10,
+      done: step < index % 10,
       weight: null,
     })),
-    created_at: createdAt(place),
+    created_at: createdAt(index),
   }),
 })
 
@@ -101,19 +101,19 @@ export const events = (count: number): RowSet => ({
   path: '/api/events/',
   list: 'events',
   count,
-  row(place) {
-    const on = (later = 0) => addDays(localDay(new Date()), (place % YEAR) - 182 + later)
-    const long = place % 20 === 0
-    const hour = 10 + ((place * 7) % 10)
+  row(index) {
+    const on = (later = 0) => addDays(localDay(new Date()), (index % YEAR) - 182 + later)
+    const long = index % 20 === 0
+    const hour = 10 + ((index * 7) % 10)
     return {
-      title: `Meeting about letter ${place}`,
+      title: `Meeting about letter ${index}`,
       notes: 'Bring the envelopes.',
-      calendar_id: ['work', 'personal', 'health'][place % 3],
+      calendar_id: ['work', 'personal', 'health'][index % 3],
       all_day: long,
-      start_at: long ? on() : `${on()}T${hour}:${place % 2 ? '30' : '00'}`,
+      start_at: long ? on() : `${on()}T${hour}:${index % 2 ? '30' : '00'}`,
       end_at: long ? on(2) : `${on()}T${hour + 1}:15`,
       reminders: [],
-      created_at: createdAt(place),
+      created_at: createdAt(index),
     }
   },
 })
@@ -124,12 +124,12 @@ export const notes = (count: number): RowSet => ({
   path: '/api/notes/',
   list: 'notes',
   count,
-  row: (place) => ({
-    title: `Thoughts of morning number ${place}`,
-    cover: place % 3 ? { type: 'gradient', id: ['moss', 'tide'][place % 2] } : null,
-    tags: place % 2 ? ['ideas', 'work'] : ['personal'],
-    date: day(place),
-    pinned: place % 50 === 0,
+  row: (index) => ({
+    title: `Thoughts of morning number ${index}`,
+    cover: index % 3 ? { type: 'gradient', id: ['moss', 'tide'][index % 2] } : null,
+    tags: index % 2 ? ['ideas', 'work'] : ['personal'],
+    date: day(index),
+    pinned: index % 50 === 0,
     sheets: [
       {
         id: 'sh-1',
@@ -141,7 +141,7 @@ export const notes = (count: number): RowSet => ({
         })),
       },
     ],
-    created_at: createdAt(place),
+    created_at: createdAt(index),
   }),
 })
 
@@ -151,16 +151,16 @@ export const trips = (count: number): RowSet => ({
   path: '/api/trips/',
   list: 'trips',
   count,
-  row(place) {
+  row(index) {
     const list = <Item>(length: number, item: (at: number) => Item) =>
       Array.from({ length }, (_, at) => ({ id: `x-${at}`, ...item(at) }))
-    const on = (at: number) => addDays(day(place), at % 5)
+    const on = (at: number) => addDays(day(index), at % 5)
     return {
-      title: `Journey to pen friend number ${place}`,
+      title: `Journey to pen friend number ${index}`,
       destination: 'A village by the sea',
       start_date: on(0),
       end_date: on(4),
-      status: ['planning', 'booked', 'done'][place % 3],
+      status: ['planning', 'booked', 'done'][index % 3],
       color: 'teal',
       itinerary: list(20, (at) => ({
         day: on(at),
@@ -176,7 +176,7 @@ export const trips = (count: number): RowSet => ({
         category: 'transport',
       })),
       places: list(5, (at) => ({ name: `Bay ${at}`, visited_on: on(at), notes: '', rating: 4, media: [] })),
-      created_at: createdAt(place),
+      created_at: createdAt(index),
     }
   },
 })
@@ -187,18 +187,18 @@ export const books = (count: number): RowSet => ({
   path: '/api/books/',
   list: 'books',
   count,
-  row: (place) => ({
-    title: `Collected letters, volume ${place}`,
-    author: ['Ines Falk', 'Tomas Ek', 'Ruth Vale'][place % 3],
+  row: (index) => ({
+    title: `Collected letters, volume ${index}`,
+    author: ['Ines Falk', 'Tomas Ek', 'Ruth Vale'][index % 3],
     publisher: 'Small Press',
-    status: place % 100 ? ['tbr', 'read', 'abandoned'][place % 3] : 'reading',
+    status: index % 100 ? ['tbr', 'read', 'abandoned'][index % 3] : 'reading',
     length: 300,
-    position: place % 3 ? 120 : 0,
+    position: index % 3 ? 120 : 0,
     genres: ['fiction', 'classic'],
-    rating: place % 3 ? 1 + (place % 5) : null,
-    has_cover: place % 40 === 0,
-    sessions: [{ id: 's-1', date: day(place), amount: 30 }],
-    created_at: createdAt(place),
+    rating: index % 3 ? 1 + (index % 5) : null,
+    has_cover: index % 40 === 0,
+    sessions: [{ id: 's-1', date: day(index), amount: 30 }],
+    created_at: createdAt(index),
   }),
 })
 
@@ -225,7 +225,7 @@ export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promi
     const response = await fetch(new URL(`${path}bulk/?page=${id}`, request.url()), {
       method: 'PUT',
       headers,
-      body: JSON.stringify({ [list]: Array.from({ length: count }, (_, place) => row(place)) }),
+      body: JSON.stringify({ [list]: Array.from({ length: count }, (_, index) => row(index)) }),
     })
     if (!response.ok) throw new Error(`The rows were refused: ${response.status}`)
   }

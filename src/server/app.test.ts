@@ -210,7 +210,7 @@ test('undo restores a page that had more rows than a request may send', async ()
   const pages = (await accountData(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
   const page = pages.find(({ typeId }) => typeId === 'tasks')?.id
   const url = `/api/tasks/bulk/?page=${page}`
-  const rows = Array.from({ length: 50_001 }, (_, place) => ({ created_at: new Date(place).toISOString() }))
+  const rows = Array.from({ length: 50_001 }, (_, index) => ({ created_at: new Date(index).toISOString() }))
   await anna.send('PUT', url, { tasks: rows.slice(1) })
   await anna.send('POST', '/api/tasks/', { page, ...rows[0] })
   await anna.send('PUT', url, { tasks: [] })

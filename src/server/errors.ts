@@ -72,10 +72,10 @@ const SHOWN = 40
 const short = (text: string) => (text.length > SHOWN ? `${text.slice(0, SHOWN).trimEnd()}…` : text)
 
 /** Returns how an error message names a row: by its title, or else by its place in the list. */
-function nameOf(row: unknown, place: number): string {
+function nameOf(row: unknown, index: number): string {
   const { title, name } = (row ?? {}) as Record<string, unknown>
   const known = title ?? name
-  return typeof known === 'string' && known.trim() ? `“${short(known.trim())}”` : `Row ${place + 1}`
+  return typeof known === 'string' && known.trim() ? `“${short(known.trim())}”` : `Row ${index + 1}`
 }
 
 /** Describes where in a field the invalid value is, for example `“Buy milk”, due date`. */

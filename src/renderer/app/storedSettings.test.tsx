@@ -20,8 +20,8 @@ test.each(PAGE_TYPES)('every choice in the settings of $label pages survives a r
       ariaLabel || textContent,
       (attributes.getNamedItem('aria-pressed') ?? attributes.getNamedItem('aria-checked'))?.value,
     ])
-  for (const place of choices().keys()) {
-    await user.click(choices()[place] as Element)
+  for (const index of choices().keys()) {
+    await user.click(choices()[index] as Element)
     const before = state()
     // Reads the settings again from local storage.
     act(() => void dispatchEvent(new StorageEvent('storage', { key: pageSettingsKey(id, page.id) })))

@@ -24,10 +24,10 @@ const WRONG = [undefined, null, 5, 'text', [], {}, [null, 5, {}]]
 function* damage(value: unknown, path = ''): Generator<[fault: string, copy: unknown]> {
   if (path) for (const wrong of WRONG) yield [`${path} = ${JSON.stringify(wrong)}`, wrong]
   if (Array.isArray(value))
-    for (const [place, entry] of value.entries()) {
+    for (const [index, entry] of value.entries()) {
       // Each type of block in a note has other fields.
       const type = isRecord(entry) && typeof entry['type'] === 'string' ? entry['type'] : ''
-      for (const [fault, copy] of damage(entry, `${path}[${type}]`)) yield [fault, value.with(place, copy)]
+      for (const [fault, copy] of damage(entry, `${path}[${type}]`)) yield [fault, value.with(index, copy)]
     }
   else if (isRecord(value))
     for (const [key, entry] of Object.entries(value)) {
@@ -157,7 +157,7 @@ test.each(SCREENS)('no wrong value in a row breaks %s (%s)', async (typeId, view
   expect(errors).toEqual([])
 })
 
-const FIRST_SCREENS = SCREENS.filter(([typeId], place) => typeId !== SCREENS[place - 1]?.[0])
+const FIRST_SCREENS = SCREENS.filter(([typeId], index) => typeId !== SCREENS[index - 1]?.[0])
 
 test.each([...FIRST_SCREENS, ['dashboard', 'overview'] as const])(
   'no wrong value in its settings breaks a page of %s',

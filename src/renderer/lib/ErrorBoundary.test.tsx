@@ -12,8 +12,8 @@ function Part() {
   return <NameInput name="Old" onCommit={commit} onCancel={() => undefined} />
 }
 
-const partAt = (place: string) => (
-  <ErrorBoundary place={place} fallback={(retry) => <button onClick={retry}>Try again</button>}>
+const partWith = (resetKey: string) => (
+  <ErrorBoundary resetKey={resetKey} fallback={(retry) => <button onClick={retry}>Try again</button>}>
     <Part />
   </ErrorBoundary>
 )
@@ -24,30 +24,30 @@ beforeEach(() => {
 })
 
 test('saves what was typed in the broken part, and logs the error', async () => {
-  const { rerender } = render(partAt('a'))
+  const { rerender } = render(partWith('a'))
   await userEvent.type(screen.getByRole('textbox'), 'er')
   broken = true
-  rerender(partAt('a'))
+  rerender(partWith('a'))
   expect(screen.queryByRole('textbox')).toBeNull()
   expect(commit).toHaveBeenCalledWith('Older')
   expect(console.error).toHaveBeenCalled()
 })
 
-test('renders the part again on request, and at another place', async () => {
+test('renders the part again on request, and with another key', async () => {
   broken = true
-  const { rerender } = render(partAt('a'))
+  const { rerender } = render(partWith('a'))
   const retry = () => userEvent.click(screen.getByRole('button', { name: 'Try again' }))
   await retry()
-  rerender(partAt('b'))
+  rerender(partWith('b'))
   expect(screen.queryByRole('textbox')).toBeNull()
   broken = false
-  rerender(partAt('b'))
+  rerender(partWith('b'))
   expect(screen.queryByRole('textbox')).toBeNull()
-  rerender(partAt('a'))
+  rerender(partWith('a'))
   expect(screen.getByRole('textbox')).toBeVisible()
 
   broken = true
-  rerender(partAt('a'))
+  rerender(partWith('a'))
   broken = false
   await retry()
   expect(screen.getByRole('textbox')).toBeVisible()

@@ -1,15 +1,15 @@
 import { Component, type ReactNode } from 'react'
 
 interface ErrorBoundaryProps {
-  /** What the children show, such as a path. When it changes after an error, they are rendered again. */
-  place?: string | undefined
+  /** When this changes after an error, the children are rendered again. It may be a path, for example. */
+  resetKey?: string | undefined
   /** Returns what is shown instead of the children after one of them has thrown an error. */
   fallback: (retry: () => void) => ReactNode
   children: ReactNode
 }
 
 interface ErrorBoundaryState {
-  place: string | undefined
+  resetKey: string | undefined
   failed: boolean
 }
 
@@ -17,11 +17,11 @@ interface ErrorBoundaryState {
 export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundaryState> {
   static getDerivedStateFromError = () => ({ failed: true })
 
-  static getDerivedStateFromProps({ place }: ErrorBoundaryProps, state: ErrorBoundaryState) {
-    return place === state.place ? null : { place, failed: false }
+  static getDerivedStateFromProps({ resetKey }: ErrorBoundaryProps, state: ErrorBoundaryState) {
+    return resetKey === state.resetKey ? null : { resetKey, failed: false }
   }
 
-  override state: ErrorBoundaryState = { place: this.props.place, failed: false }
+  override state: ErrorBoundaryState = { resetKey: this.props.resetKey, failed: false }
 
   retry = () => this.setState({ failed: false })
 

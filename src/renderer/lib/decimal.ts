@@ -30,12 +30,12 @@ export function plainNumber(text: string, points = usesDecimalComma()): string |
 
 function sizeOf(found: string, points: boolean): string | null {
   const number = found.replace(/[^\d.,]/g, '')
-  const place = number.search(/[.,]\d*$/)
-  if (place < 0) return number
-  const [mark, other] = number[place] === ',' ? ([',', '.'] as const) : (['.', ','] as const)
-  const whole = number.slice(0, place)
+  const index = number.search(/[.,]\d*$/)
+  if (index < 0) return number
+  const [mark, other] = number[index] === ',' ? ([',', '.'] as const) : (['.', ','] as const)
+  const whole = number.slice(0, index)
   const mayGroup = points || mark === ',' || whole.includes(mark)
   if (mayGroup && GROUPED[mark].test(number)) return number.replaceAll(mark, '')
   if (/[.,]/.test(whole) && !GROUPED[other].test(whole)) return null
-  return `${whole.replaceAll(other, '')}.${number.slice(place + 1)}`
+  return `${whole.replaceAll(other, '')}.${number.slice(index + 1)}`
 }

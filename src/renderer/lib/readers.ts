@@ -32,11 +32,11 @@ export const optional =
 
 /** A reader that returns undefined drops the entry. */
 export const listOf =
-  <Entry>(read: (value: unknown, place: number) => Entry | undefined): Reader<Entry[]> =>
+  <Entry>(read: (value: unknown, index: number) => Entry | undefined): Reader<Entry[]> =>
   (value) => {
     if (!Array.isArray(value)) return []
     const list = value.map(read)
-    const isCorrect = list.every((entry, place) => entry !== undefined && entry === value[place])
+    const isCorrect = list.every((entry, index) => entry !== undefined && entry === value[index])
     return isCorrect ? (value as Entry[]) : list.filter((entry) => entry !== undefined)
   }
 
@@ -64,15 +64,15 @@ export const recordOrNull = <Value extends object>(readers: Readers<Value>): Rea
   return (value) => (isRecord(value) ? read(value) : null)
 }
 
-/** A list of records with ids. An entry without an id gets its place as its id. */
+/** A list of records with ids. An entry without an id gets its index as its id. */
 export const entriesOf = <Entry extends { id: string }>(
   readers: Readers<Omit<Entry, 'id'>>,
 ): Reader<Entry[]> => {
   const read = record<Omit<Entry, 'id'>>(readers)
-  return listOf((value, place) => {
+  return listOf((value, index) => {
     if (!isRecord(value)) return undefined
     const entry = read(value) as Entry
-    const id = textOr('')(value['id']) || String(place)
+    const id = textOr('')(value['id']) || String(index)
     return id === value['id'] ? entry : { ...entry, id }
   })
 }

@@ -7,8 +7,8 @@ const LETTER = 6
  */
 export function spacedLabels(labels: readonly string[], every: number, width: number): (string | null)[] {
   const last = labels.length - 1
-  return labels.map((label, place) => {
-    const room = (width * (last - place)) / last
-    return place === last || (place % every === 0 && room > label.length * LETTER) ? label : null
+  return labels.map((label, index) => {
+    const room = (width * (last - index)) / last
+    return index === last || (index % every === 0 && room > label.length * LETTER) ? label : null
   })
 }

@@ -123,10 +123,10 @@ export function createHistoryStore() {
       // Later edits were made without the failed one, so redo makes them first. But it makes the failed one before its
       // row moves to another page.
       const first = back?.wasRolledBack ? to.findLastIndex((other) => movesRowOf(other, back)) + 1 : 0
-      const place = back?.wasRolledBack
+      const index = back?.wasRolledBack
         ? to.findIndex(({ wasRolledBack }, at) => at >= first && !wasRolledBack)
         : -1
-      if (back) to.splice(place < 0 ? to.length : place, 0, back)
+      if (back) to.splice(index < 0 ? to.length : index, 0, back)
       notify(scope)
     },
 

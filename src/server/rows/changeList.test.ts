@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { listFingerprint } from '../../shared/fingerprint.ts'
-import type { Runs } from '../../shared/places.ts'
+import type { Runs } from '../../shared/runs.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer, type Person } from '../testing.ts'
 
@@ -41,7 +41,7 @@ function change(tasks: readonly Sent[], order: Runs = [[0, rows.length]], turn =
   const staying = new Set(
     order.flatMap(([first, count]) => Array.from({ length: count }, (_, at) => first + at)),
   )
-  const touched = rows.filter((row, place) => !staying.has(place) || tasks.some(({ id }) => id === row.id))
+  const touched = rows.filter((row, index) => !staying.has(index) || tasks.some(({ id }) => id === row.id))
   const ids = rows.map(({ id }) => id)
   const query = `page=${pageId}&over=${listFingerprint(ids, touched, FIELDS)}&fields=${FIELDS.join()}`
   return me.send<{ tasks: Row[]; order: Runs }>(
@@ -53,7 +53,7 @@ function change(tasks: readonly Sent[], order: Runs = [[0, rows.length]], turn =
     },
   )
 }
-const idOf = (place: number) => rows[place]?.id ?? ''
+const idOf = (index: number) => rows[index]?.id ?? ''
 
 test('changes, moves, deletes, restores and creates rows, and returns only those that are different', async () => {
   await me.send('DELETE', `/api/tasks/${idOf(0)}/`)
@@ -82,10 +82,10 @@ test('the order survives many changes', async () => {
   const moves = [[0, 4], [4, 0], [1, 3], [3, 1], [0, 2], [2, 4]] as const // prettier-ignore
   for (const [from, to] of moves) {
     rows = await list()
-    const places = rows.map((_, place) => place)
-    places.splice(to, 0, ...places.splice(from, 1))
+    const indexes = rows.map((_, index) => index)
+    indexes.splice(to, 0, ...indexes.splice(from, 1))
     expected.splice(to, 0, ...expected.splice(from, 1))
-    const order: Runs = places.map((place) => [place, 1])
+    const order: Runs = indexes.map((index) => [index, 1])
     expect((await change([], order)).status).toBe(200)
     expect(await titles()).toEqual(expected)
   }
@@ -130,7 +130,7 @@ test('a change is accepted although somebody else has changed another row', asyn
 })
 
 test('a change that names thousands of fields is refused, since it would take long to compare them', async () => {
-  const fields = Array.from({ length: 3000 }, (_, place) => place.toString(36)).join()
+  const fields = Array.from({ length: 3000 }, (_, index) => index.toString(36)).join()
   const query = `page=${pageId}&over=x&fields=${fields}`
   expect((await me.send('PUT', `/api/tasks/bulk/?${query}`, { tasks: [], order: [] })).status).toBe(400)
 })

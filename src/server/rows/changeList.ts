@@ -1,5 +1,5 @@
 import { listFingerprint } from '../../shared/fingerprint.ts'
-import { fromRuns, longestAscending, toRuns, type Runs } from '../../shared/places.ts'
+import { fromRuns, longestAscending, toRuns, type Runs } from '../../shared/runs.ts'
 import { conflict } from '../errors.ts'
 import {
   checkCount,
@@ -20,7 +20,7 @@ export interface ListChange {
    */
   sent: readonly SentRow[]
   /**
-   * The new order, as places in a list of the rows that the page has now, followed by the new ones. Rows that are
+   * The new order, as indexes of a list of the rows that the page has now, followed by the new ones. Rows that are
    * missing in it are deleted.
    */
   order: Runs
@@ -34,12 +34,12 @@ export interface ListChange {
  * row with its whole content when its position changes.
  */
 function toPositions(rows: readonly ({ position: number } | undefined)[]): number[] {
-  const stored = rows.flatMap((row, place) => (row ? [{ ...row, place }] : []))
+  const stored = rows.flatMap((row, index) => (row ? [{ ...row, index }] : []))
   const ascending = longestAscending(stored.map(({ position }) => position))
-  const kept = new Map(stored.filter((_, at) => ascending.has(at)).map((row) => [row.place, row.position]))
+  const kept = new Map(stored.filter((_, at) => ascending.has(at)).map((row) => [row.index, row.position]))
   // Rows that come before the first kept one may get negative positions.
-  const [[place, position] = [0, 0]] = kept
-  let last = position - place - 1
+  const [[index, position] = [0, 0]] = kept
+  let last = position - index - 1
   return rows.map((_, at) => (last = Math.max(last + 1, kept.get(at) ?? last + 1)))
 }
 
@@ -75,18 +75,18 @@ export function changeList(
 ): Buffer {
   const { accountId, pageId, now, turn } = replacement
   const stored = rows.placesOf(type, pageId)
-  const placeOf = new Map(stored.map(({ id }, place) => [id, place]))
+  const indexOf = new Map(stored.map(({ id }, index) => [id, index]))
   const added = sent.filter(({ id }) => id === undefined)
   const changed = sent.filter((row): row is SentRow & { id: string } => typeof row.id === 'string')
   const patches = new Map(changed.map((row) => [row.id, row]))
-  const places = fromRuns(order, stored.length + added.length)
-  const staying = new Set(places)
+  const indexes = fromRuns(order, stored.length + added.length)
+  const staying = new Set(indexes)
   // The client has another list, or an id belongs to another page or account.
   const fits =
-    added.every((_, at) => staying.has(stored.length + at)) && changed.every(({ id }) => placeOf.has(id))
-  if (!places || !fits) throw conflict()
+    added.every((_, at) => staying.has(stored.length + at)) && changed.every(({ id }) => indexOf.has(id))
+  if (!indexes || !fits) throw conflict()
 
-  const isDeleted = (id: string) => !staying.has(placeOf.get(id) ?? -1)
+  const isDeleted = (id: string) => !staying.has(indexOf.get(id) ?? -1)
   const touched = stored.flatMap(({ id }) =>
     patches.has(id) || isDeleted(id) ? (rows.find(type, accountId, id) ?? []) : [],
   )
@@ -99,22 +99,22 @@ export function changeList(
   const restorable = rows.deletedOf(type, pageId, [...new Set(complete.map(createdAt))])
   const matches = matchRows(withSentFields(type, added), complete, [...deleted, ...restorable])
   checkCount(type, added.length - matches.size)
-  if (!turn && added.length > 0) checkCount(type, places.length)
+  if (!turn && added.length > 0) checkCount(type, indexes.length)
 
   const writer = createListWriter(rows, type, replacement)
   const found = new Map(touched.map((row) => [row.id, row]))
-  const positions = toPositions(places.map((place) => stored[place]))
+  const positions = toPositions(indexes.map((index) => stored[index]))
   const written = new Set<string>()
-  const after = places.flatMap((place, at) => {
-    const [known, position] = [stored[place], positions[at] ?? 0]
+  const after = indexes.flatMap((index, at) => {
+    const [known, position] = [stored[index], positions[at] ?? 0]
     const patch = known && patches.get(known.id)
     if (known && !patch) {
       rows.place(known, position)
       return [known.id]
     }
-    const row = patch ?? complete[place - stored.length] ?? {}
+    const row = patch ?? complete[index - stored.length] ?? {}
     const before = known ? found.get(known.id) : matches.get(row)
-    const id = writer.write({ row, sent: added[place - stored.length], before, position })
+    const id = writer.write({ row, sent: added[index - stored.length], before, position })
     if (id === undefined) return []
     written.add(id)
     return [id]
@@ -124,12 +124,12 @@ export function changeList(
   for (const row of removed) writer.remove(row)
   rows.purge(now)
 
-  const created = after.filter((id) => !placeOf.has(id))
+  const created = after.filter((id) => !indexOf.has(id))
   // The response for a task contains the id of its next one, as long as that is not deleted.
   for (const id of [...created, ...removed.map((row) => row.id)])
-    for (const earlier of rows.repeatedBy(id)) if (placeOf.has(earlier)) written.add(earlier)
+    for (const earlier of rows.repeatedBy(id)) if (indexOf.has(earlier)) written.add(earlier)
   const json = [...written].flatMap((id) => rows.rowJson(type, id) ?? [])
-  for (const id of created) placeOf.set(id, placeOf.size)
-  const runs = toRuns(after.map((id) => placeOf.get(id) ?? 0))
+  for (const id of created) indexOf.set(id, indexOf.size)
+  const runs = toRuns(after.map((id) => indexOf.get(id) ?? 0))
   return changesJson(type, json, runs)
 }

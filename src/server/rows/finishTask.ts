@@ -74,7 +74,7 @@ function undoOrRedoGoal(
       step.id === advance.step && step.done !== !isUndo ? { ...step, done: !isUndo } : step,
     )
     // Somebody has ticked or unticked the step since.
-    if (advance.step && steps.every((step, place) => step === known[place])) return undefined
+    if (advance.step && steps.every((step, index) => step === known[index])) return undefined
     const [from, to] = isUndo ? advance.status.toReversed() : advance.status
     const isBegun = advance.step !== '' && isUndo && steps.some(({ done }) => done)
     const status = goal.row.status === from && !isBegun ? to : goal.row.status

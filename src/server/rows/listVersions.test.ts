@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { fromRuns, type Runs } from '../../shared/places.ts'
+import { fromRuns, type Runs } from '../../shared/runs.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer, type Person } from '../testing.ts'
 
@@ -15,7 +15,7 @@ beforeAll(async () => {
   const spaces = await me.send<{ id: string }[]>('GET', '/api/spaces/')
   const page = { spaceId: spaces.body[0]?.id, typeId: 'tasks', name: 'Page' }
   pageId = (await me.send<{ id: string }>('POST', '/api/pages/', page)).body.id
-  const tasks = Array.from({ length: 200 }, (_, place) => ({ title: `${place}`, notes: 'x'.repeat(1000) }))
+  const tasks = Array.from({ length: 200 }, (_, index) => ({ title: `${index}`, notes: 'x'.repeat(1000) }))
   await me.send('PUT', `/api/tasks/bulk/?page=${pageId}`, { tasks })
 })
 afterAll(() => app.close())
@@ -43,7 +43,7 @@ test('a client that knows a long list gets only what has changed since', async (
     expect(body.length).toBeLessThan(3000)
     const { tasks, order } = JSON.parse(body) as { tasks: Row[]; order: Runs }
     const all = [...known, ...tasks]
-    expect(fromRuns(order, all.length)?.map((place) => all[place])).toEqual(JSON.parse(whole.body))
+    expect(fromRuns(order, all.length)?.map((index) => all[index])).toEqual(JSON.parse(whole.body))
     expect(now).toBe(whole.etag)
   }
   expect(await read(whole.etag, { 'if-none-match': whole.etag })).toMatchObject({ status: 304, body: '' })

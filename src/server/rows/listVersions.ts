@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto'
-import { toRuns } from '../../shared/places.ts'
+import { toRuns } from '../../shared/runs.ts'
 import { changesJson, jsonList } from './changeList.ts'
 import type { RowType } from './type.ts'
 
@@ -47,9 +47,9 @@ export function createListVersions() {
     const known = versions.get(since ?? '')
     remember(etag, hashes)
     if (!known) return { etag, json: jsonList(rows) }
-    const places = new Map(Array.from(known, (row, place) => [row, place]))
+    const indexes = new Map(Array.from(known, (row, index) => [row, index]))
     const changed: Buffer[] = []
-    const order = rows.map((row, at) => places.get(hashes[at] ?? 0n) ?? known.length + changed.push(row) - 1)
+    const order = rows.map((row, at) => indexes.get(hashes[at] ?? 0n) ?? known.length + changed.push(row) - 1)
     return { etag, json: changesJson(type, changed, toRuns(order)) }
   }
 }

@@ -76,9 +76,7 @@ export function matchRows(type: RowType, sent: readonly SentRow[], stored: reado
 /** Returns the type with only those fields that a client has sent. An older client does not know all fields. */
 export const withSentFields = (type: RowType, sent: readonly SentRow[]): RowType => ({
   ...type,
-  fields: Object.fromEntries(
-    Object.entries(type.fields).filter(([name]) => sent.some((row) => name in row)),
-  ),
+  fields: Object.fromEntries(Object.entries(type.fields).filter(([name]) => sent.some((row) => name in row))),
 })
 
 /** Returns the fields of a sent row that the client can write in a row that exists already. */

@@ -106,7 +106,7 @@ describe('a new account', () => {
     const { body: examples } = await send<Row[]>('GET', '/api/tasks/sample/')
     const rows = examples.map((row) => toRequest(row))
     const { body: filled } = await put(send, '/api/tasks/', 'tasks', empty.id, rows)
-    expect(filled).toEqual(examples.map((row, place) => ({ ...row, id: filled[place]?.id })))
+    expect(filled).toEqual(examples.map((row, index) => ({ ...row, id: filled[index]?.id })))
   })
 })
 
@@ -339,9 +339,9 @@ describe('replacing a whole list', () => {
   test('keeps the time of the last change if a row has not changed', async () => {
     const { send, page, list } = await createAccount()
     const notes = await list('/api/notes/', page('notes'))
-    const edited = notes.map((note, place) => toRequest(note, place === 1 ? { title: 'Other' } : {}))
+    const edited = notes.map((note, index) => toRequest(note, index === 1 ? { title: 'Other' } : {}))
     const { body } = await put(send, '/api/notes/', 'notes', page('notes'), edited)
-    expect(body.map((note, place) => note.updated_at === notes[place]?.updated_at)).toEqual([
+    expect(body.map((note, index) => note.updated_at === notes[index]?.updated_at)).toEqual([
       true,
       false,
       true,
@@ -760,10 +760,10 @@ test('a task that many events name is not read for each of them', async () => {
   const { send, page } = await createAccount()
   const { body: tasks } = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'A long story' }])
   const events = (task_id: string | null) =>
-    Array.from({ length: 20 }, (_, place) => ({
-      title: `Chapter ${place}`,
+    Array.from({ length: 20 }, (_, index) => ({
+      title: `Chapter ${index}`,
       task_id,
-      created_at: new Date(time + place).toISOString(),
+      created_at: new Date(time + index).toISOString(),
     }))
   await put(send, '/api/events/', 'events', page('calendar'), events(null))
   const parse = vi.spyOn(JSON, 'parse')

@@ -78,7 +78,7 @@ describe('the tab strip', () => {
     ['over itself', 'a', 90, null],
     ['beyond all tabs', 'a', 900, null],
   ])('computes the new index of a dragged tab: %s', (_, dragged, x, index) => {
-    const boxes = ['a', 'b', 'c'].map((id, place) => ({ id, left: place * 100, right: place * 100 + 100 }))
+    const boxes = ['a', 'b', 'c'].map((id, index) => ({ id, left: index * 100, right: index * 100 + 100 }))
     expect(dropIndex(boxes, dragged, x)).toBe(index)
   })
 })

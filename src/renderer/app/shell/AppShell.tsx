@@ -122,7 +122,7 @@ export function AppShell() {
       <div className="relative flex min-h-0 flex-1">
         <NoticeBoundary
           title="The sidebar can’t be shown"
-          place={`${drawer} ${collapsed}`}
+          resetKey={`${drawer} ${collapsed}`}
           onClose={closeDrawer}
         >
           <Sidebar
@@ -165,7 +165,7 @@ export function AppShell() {
         {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
       </div>
       <PageSurface open={idle} page={page} />
-      <NoticeBoundary title="Tips can’t be shown" place={pathname}>
+      <NoticeBoundary title="Tips can’t be shown" resetKey={pathname}>
         <TipHost open={idle} />
       </NoticeBoundary>
       <CommandPalette

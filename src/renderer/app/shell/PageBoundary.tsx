@@ -14,7 +14,7 @@ export function PageBoundary({ children }: { children: ReactNode }) {
   const { resolvePage } = useSpaces()
   return (
     <ErrorBoundary
-      place={`${active.id} ${active.path}`}
+      resetKey={`${active.id} ${active.path}`}
       fallback={(retry) => (
         <PageFailed title={titleOf(active, [], resolvePage)} pageId={active.pageId} onRetry={retry} />
       )}
@@ -44,7 +44,7 @@ function PageFailed({ title, pageId, onRetry }: PageFailedProps) {
     const before = data()
     let wanted = true
     void queries.refetchQueries({ predicate: isOfPage }).then(() => {
-      if (wanted && data().some((rows, place) => rows !== before[place])) retry()
+      if (wanted && data().some((rows, index) => rows !== before[index])) retry()
     })
     return () => void (wanted = false)
   }, [queries, pageId])

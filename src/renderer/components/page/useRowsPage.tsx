@@ -394,7 +394,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       const order = idsOf(read())
       const next = orderAfterDrop(order, draggedId, targetId, after, shown && idsOf(shown))
       if (!next) return
-      const isMoved = next.some((id, place) => id !== order[place])
+      const isMoved = next.some((id, index) => id !== order[index])
       edit(`reorder ${plural}`, () => isMoved && writes.reorder.mutate(next), {}, otherChange)
     },
     moveItem: (row) =>

@@ -43,7 +43,7 @@ const COLUMNS: RowColumn<Thing>[] = [
   { id: 'prop:size', propId: 'size', label: 'Size', width: '6rem', min: 6, cell: () => null },
 ]
 const things = (count: number): Thing[] =>
-  Array.from({ length: count }, (_, place) => ({ id: `t${place}`, name: `Thing ${place}`, cost: place }))
+  Array.from({ length: count }, (_, index) => ({ id: `t${index}`, name: `Thing ${index}`, cost: index }))
 
 function renderTable(count: number, props: Partial<DataTableProps> = {}) {
   const onSettings = vi.fn()

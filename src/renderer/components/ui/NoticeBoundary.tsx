@@ -7,14 +7,14 @@ import { IconButton } from './IconButton'
 interface NoticeBoundaryProps {
   /** Says what does not work, such as "Tips can’t be shown". */
   title: string
-  place?: string | undefined
+  resetKey?: string | undefined
   onClose?: (() => void) | undefined
   children: ReactNode
 }
 
 /** An error boundary for something without a place of its own on the page. A card in the corner reports the error. */
-export const NoticeBoundary = ({ place, children, ...card }: NoticeBoundaryProps) => (
-  <ErrorBoundary place={place} fallback={(retry) => <FailedCard {...card} onRetry={retry} />}>
+export const NoticeBoundary = ({ resetKey, children, ...card }: NoticeBoundaryProps) => (
+  <ErrorBoundary resetKey={resetKey} fallback={(retry) => <FailedCard {...card} onRetry={retry} />}>
     {children}
   </ErrorBoundary>
 )

@@ -121,7 +121,7 @@ export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) 
     <div
       role="radiogroup"
       aria-label="Avatar"
-      onKeyDown={(event) => chooseByArrows(event, (place) => onChange(CHOICES[place]?.id ?? null))}
+      onKeyDown={(event) => chooseByArrows(event, (index) => onChange(CHOICES[index]?.id ?? null))}
       className="flex flex-wrap gap-3"
     >
       {CHOICES.map(({ id, label }) => (

@@ -6,7 +6,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, A
  * Handles the arrow keys in a group of radio buttons: they focus and choose the next button, and wrap around at the
  * ends.
  */
-export function chooseByArrows(event: KeyboardEvent<HTMLElement>, choose: (place: number) => void): void {
+export function chooseByArrows(event: KeyboardEvent<HTMLElement>, choose: (index: number) => void): void {
   const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=radio]')]
   const at = buttons.findIndex((button) => button === event.target)
   const step = STEPS[event.key]

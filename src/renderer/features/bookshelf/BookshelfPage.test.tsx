@@ -20,8 +20,8 @@ async function open(rows: readonly Record<string, unknown>[], settings: object =
   server.add(...rows.map(({ title }) => String(title)))
   server
     .rows()
-    .forEach((row, place) =>
-      Object.assign(row, { status: 'tbr', created_at: `2026-01-0${9 - place}` }, rows[place]),
+    .forEach((row, index) =>
+      Object.assign(row, { status: 'tbr', created_at: `2026-01-0${9 - index}` }, rows[index]),
     )
   const space = aSpace('s', 'Home', [page])
   const { user } = renderPage(<BookshelfPage page={page} space={space} />, { spaces: [space] })

@@ -64,7 +64,7 @@ test.each<[string, Partial<Book>]>([
 })
 
 test('the shelf shows a long file in its own order', () => {
-  const titles = Array.from({ length: 2000 }, (_, place) => `Volume ${place}`)
+  const titles = Array.from({ length: 2000 }, (_, index) => `Volume ${index}`)
   const shelf = BOOK_QUERY.sort(read(['Title', ...titles].join('\n')), BOOK_QUERY.defaultSorts, true)
   expect(shelf.map(({ title }) => title)).toEqual(titles)
 })

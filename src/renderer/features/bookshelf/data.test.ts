@@ -50,7 +50,7 @@ test('the cover of a new book moves to the id from the server, and `cover` is cl
 
 test('reads a status that an older version stored under another name', async () => {
   server.add('A', 'B')
-  server.rows().forEach((row, place) => (row['status'] = ['done', 'to-read'][place]))
+  server.rows().forEach((row, index) => (row['status'] = ['done', 'to-read'][index]))
   const read = queryClient.query({ ...books.listQuery(pageId), staleTime: 0 })
   await server.answerAll()
   expect((await read).map(progressOf)).toEqual([1, null])

@@ -17,7 +17,7 @@ const INKS = ICON_COLORS.flatMap(({ id }) => (id === null || id === 'grey' ? [] 
 export function coverInk({ color, title, author }: Pick<Book, 'color' | 'title' | 'author'>): string {
   const text = title || author
   let sum = 0
-  for (let place = 0; place < text.length; place++) sum = (sum + text.charCodeAt(place) * (place + 1)) % 9973
+  for (let index = 0; index < text.length; index++) sum = (sum + text.charCodeAt(index) * (index + 1)) % 9973
   return accentColor(color, `var(--icon-${INKS[sum % INKS.length]})`)
 }
 

@@ -29,11 +29,11 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   server.add(...rows.map(({ name }) => String(name)))
   server
     .rows()
-    .forEach((row, place) =>
+    .forEach((row, index) =>
       Object.assign(
         row,
-        { kind: 'expense', date: first, amount_minor: 1000, created_at: `${place}` },
-        rows[place],
+        { kind: 'expense', date: first, amount_minor: 1000, created_at: `${index}` },
+        rows[index],
       ),
     )
   const space = aSpace('s', 'Home', [page])

@@ -110,7 +110,7 @@ function changeLimits(
   const categories = settings.categories.map((each) =>
     ids?.includes(each.id) === false ? each : change(each),
   )
-  const changed = categories.filter((each, place) => each !== settings.categories[place])
+  const changed = categories.filter((each, index) => each !== settings.categories[index])
   if (changed.length > 0) writeStoredSettings(key, { ...settings, categories })
   const changedIds = changed.map(({ id }) => id)
   return () => changeLimits(pageId, undo, change, changedIds)

@@ -38,7 +38,7 @@ async function open(
   server.add(...rows.map(({ title }) => String(title)))
   server
     .rows()
-    .forEach((row, place) => Object.assign(row, { calendar_id: 'work', reminders: [] }, rows[place]))
+    .forEach((row, index) => Object.assign(row, { calendar_id: 'work', reminders: [] }, rows[index]))
   const space = aSpace('s', 'Home', [page, ...others])
   const rendered = renderInWorkspace(<CalendarPage page={page} space={space} />, { spaces: [space] })
   await answer()

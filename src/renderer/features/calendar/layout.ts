@@ -78,7 +78,7 @@ export function packBars(
   events: readonly CalendarEvent[],
   days: readonly string[],
 ): { bars: Bar[]; rows: number } {
-  const places = new Map(days.map((day, place) => [day, place]))
+  const indexes = new Map(days.map((day, index) => [day, index]))
   const rows: Bar[][] = []
   const ordered = events
     .map((event) => ({ event, covered: eventDays(event) }))
@@ -90,7 +90,7 @@ export function packBars(
           : 1,
     )
   const bars = ordered.flatMap(({ event, covered }) => {
-    const shown = covered.flatMap((day) => places.get(day) ?? [])
+    const shown = covered.flatMap((day) => indexes.get(day) ?? [])
     const [from, to] = [shown[0], shown.at(-1)]
     if (from === undefined || to === undefined) return []
     const free = rows.findIndex((row) => row.every((other) => other.to < from || to < other.from))
@@ -99,8 +99,8 @@ export function packBars(
       row: free < 0 ? rows.length : free,
       from,
       to,
-      continuesBefore: !places.has(dayOf(event.start)),
-      continuesAfter: !places.has(dayOf(endOf(event))),
+      continuesBefore: !indexes.has(dayOf(event.start)),
+      continuesAfter: !indexes.has(dayOf(endOf(event))),
     }
     ;(rows[bar.row] ??= []).push(bar)
     return [bar]

@@ -28,9 +28,9 @@ function FakeShell() {
 }
 
 async function open(path: string, ...stored: Partial<WireRow>[]) {
-  for (const [place, fields] of stored.entries()) {
+  for (const [index, fields] of stored.entries()) {
     server.add('')
-    Object.assign(server.rows()[place] as WireRow, { created_at: '2026-03-09T08:30:00.000Z', ...fields })
+    Object.assign(server.rows()[index] as WireRow, { created_at: '2026-03-09T08:30:00.000Z', ...fields })
   }
   const pages = [
     aPage('t', 'tasks', { name: 'This week' }),
@@ -62,10 +62,10 @@ const waitForSave = async (method: string) => {
 }
 /** Chooses menu items with the keyboard. */
 const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) => {
-  for (const [place, name] of names.entries()) {
+  for (const [index, name] of names.entries()) {
     const entry = await screen.findByRole('menuitem', { name })
     act(() => entry.focus())
-    await user.keyboard(place < names.length - 1 ? '{ArrowRight}' : '{Enter}')
+    await user.keyboard(index < names.length - 1 ? '{ArrowRight}' : '{Enter}')
   }
 }
 

@@ -64,7 +64,7 @@ export function Overview(props: OverviewProps) {
             >
               {page ? (
                 <ErrorBoundary
-                  place={`${view.id} ${JSON.stringify(option)}`}
+                  resetKey={`${view.id} ${JSON.stringify(option)}`}
                   fallback={(retry) => (
                     <WidgetCard {...shared} page={page}>
                       <LoadFailed onRetry={retry}>{`${page.name} can’t be shown here.`}</LoadFailed>

@@ -7,7 +7,7 @@ test('any stored value is read as valid widgets, six at most', () => {
   expect([undefined, null, { widgets: 'x', stats: 3 }].map(load)).toEqual(Array(3).fill(DEFAULT_SETTINGS))
   const stored = ['notes', 'weather', 'tasks', null, 'focus', 'goals', 'tasks', 'habits', 'budget']
   const { widgets, period } = load({
-    widgets: stored.map((kind, place) => kind && { kind, id: `w${place}`, span: place ? 'FULL' : 'full' }),
+    widgets: stored.map((kind, index) => kind && { kind, id: `w${index}`, span: index ? 'FULL' : 'full' }),
     period: 'year',
   })
   expect(widgets.map(({ id }) => id)).toEqual(['w0', 'w2', 'w4', 'w5', 'w6', 'w7'])

@@ -216,8 +216,8 @@ export function weekBuckets(
   weekStartsOn: number,
 ): WeekDay[] {
   const first = startOfWeek(today, weekStartsOn)
-  return Array.from({ length: 7 }, (_, place) => {
-    const day = addDays(first, place)
+  return Array.from({ length: 7 }, (_, index) => {
+    const day = addDays(first, index)
     return {
       day,
       label: formatDate(day, 'EEE'),

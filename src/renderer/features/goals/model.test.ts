@@ -22,9 +22,9 @@ const TODAY = '2026-03-10'
 
 /** "x" is a done step, and "-" an open one. The number is the share that was set by hand. */
 const steps = (...given: ['x' | '-', number?][]): GoalStep[] =>
-  given.map(([mark, weight = null], place) => ({
-    id: `st-${place}`,
-    title: `Step ${place}`,
+  given.map(([mark, weight = null], index) => ({
+    id: `st-${index}`,
+    title: `Step ${index}`,
     done: mark === 'x',
     weight,
   }))
@@ -40,7 +40,7 @@ test.each<[string, Partial<Goal>, number[], number | null]>([
   ['nothing to measure', {}, [], null],
 ])('computes the shares of the steps and the progress of the goal: %s', (_, fields, shares, progress) => {
   const goal = emptyGoal(fields)
-  stepWeights(goal.steps).forEach((share, place) => expect(share).toBeCloseTo(shares[place] ?? NaN))
+  stepWeights(goal.steps).forEach((share, index) => expect(share).toBeCloseTo(shares[index] ?? NaN))
   if (progress === null) expect(progressOf(goal)).toBeNull()
   else expect(progressOf(goal)).toBeCloseTo(progress)
 })

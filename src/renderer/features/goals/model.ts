@@ -122,7 +122,7 @@ export function progressOf(goal: Goal): number | null {
   if (goal.progress !== null) return clamp01(goal.progress)
   if (goal.steps.length === 0) return isDone(goal) ? 1 : null
   const shares = stepWeights(goal.steps)
-  return clamp01(goal.steps.reduce((sum, { done }, place) => sum + (done ? (shares[place] ?? 0) : 0), 0))
+  return clamp01(goal.steps.reduce((sum, { done }, index) => sum + (done ? (shares[index] ?? 0) : 0), 0))
 }
 
 export const progressIsAuto = ({ progress }: Pick<Goal, 'progress'>) => progress === null

@@ -29,14 +29,14 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
   const accent = accentColor(goal.color)
   return (
     <ol className={cx('flex flex-col gap-1.5', className)}>
-      {steps.map((step, place) => {
+      {steps.map((step, index) => {
         const { id, done } = step
         const name = stepTitle(step)
-        const isNext = place === next
+        const isNext = index === next
         const content = (
           <>
             <span className={cx('line-clamp-2 leading-4', done && 'line-through decoration-faint')}>
-              {isTree ? name : `${place + 1}. ${name}`}
+              {isTree ? name : `${index + 1}. ${name}`}
             </span>
             {done && <Check aria-label="Done" className="size-3.5 shrink-0 text-primary-strong" />}
           </>
@@ -51,7 +51,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
         }
         return (
           <li key={id} className="relative flex items-center gap-3">
-            {place < steps.length - 1 && (
+            {index < steps.length - 1 && (
               <span
                 aria-hidden
                 className={cx(
@@ -72,7 +72,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
                 title={
                   locked
                     ? 'This page is locked'
-                    : `${place + 1}. ${name} — click to mark ${done ? 'not done' : 'done'}.`
+                    : `${index + 1}. ${name} — click to mark ${done ? 'not done' : 'done'}.`
                 }
                 onClick={() => !locked && onToggle(step)}
                 {...stepProps}

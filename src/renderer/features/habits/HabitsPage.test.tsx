@@ -22,7 +22,7 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   page = aPage(randomId('p'), 'habits', fields)
   server.add(...rows.map(({ title }) => String(title)))
   const always = { created_at: '2026-01-01T08:00:00', log: {} }
-  server.rows().forEach((row, place) => Object.assign(row, always, rows[place]))
+  server.rows().forEach((row, index) => Object.assign(row, always, rows[index]))
   const space = aSpace('s', 'Home', [page])
   const rendered = renderInWorkspace(<HabitsPage page={page} space={space} />, { spaces: [space] })
   await answer()

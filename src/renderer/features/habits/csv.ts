@@ -62,7 +62,7 @@ function findHabits(habits: readonly Habit[], columns: readonly { title: string 
 }
 
 /** Returns a creation time that differs between columns: the server tells rows apart by it. */
-const creationTimeOn = (day: string, place: number) => `${day}T00:00:00.${String(place).padStart(3, '0')}`
+const creationTimeOn = (day: string, index: number) => `${day}T00:00:00.${String(index).padStart(3, '0')}`
 
 interface Entry {
   day: string
@@ -71,7 +71,7 @@ interface Entry {
 }
 
 /** Returns the habit with the entries of a column. */
-function withEntries(habit: Habit, entries: readonly Entry[], place: number): Habit {
+function withEntries(habit: Habit, entries: readonly Entry[], index: number): Habit {
   const counts = entries.map(({ day, value }) => {
     const now = habit.log[day] ?? 0
     return { day, now, count: value === true ? Math.max(now, targetOf(habit)) : Math.max(0, Number(value)) }
@@ -83,7 +83,7 @@ function withEntries(habit: Habit, entries: readonly Entry[], place: number): Ha
   const createdOn = asDateOnly(habit.createdAt) ?? ''
   if (!counts.some(({ day, now, count }) => day < createdOn && count > now)) return logged
   const [first = createdOn] = counts.flatMap(({ day, count }) => (count > 0 ? day : [])).sort()
-  return { ...logged, id: emptyHabit().id, createdAt: creationTimeOn(first, place) }
+  return { ...logged, id: emptyHabit().id, createdAt: creationTimeOn(first, index) }
 }
 
 /** Throws an error with a message for the user if there is nothing to import. */
@@ -93,8 +93,8 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   if (keyOf(headers[0] ?? '') !== 'date')
     throw new Error('The first column of a habits file has to be Date, with one habit per column after it.')
   const titles = headers
-    .map((header, place) => ({ title: header.trim(), place }))
-    .filter(({ title, place }) => title && place > 0)
+    .map((header, index) => ({ title: header.trim(), index }))
+    .filter(({ title, index }) => title && index > 0)
   if (titles.length === 0) throw new Error('That file has a Date column and no habits after it.')
 
   const report = createReport()
@@ -108,15 +108,15 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   const rows = dated.filter(({ day }) => day >= earliest)
   if (rows.length === 0) throw new Error('That file has no dated rows in it.')
 
-  const entriesAt = (place: number) =>
+  const entriesAt = (index: number) =>
     rows.flatMap(({ day, cells }): Entry[] => {
-      const cell = (cells[place] ?? '').trim()
+      const cell = (cells[index] ?? '').trim()
       const value = cell
         ? (parseNumber(cell) ?? parseBool(cell) ?? report.noteUnreadable<number>('entry'))
         : false
       return value === undefined ? [] : [{ day, value }]
     })
-  const columns = titles.map(({ title, place }) => ({ title, place, entries: entriesAt(place) }))
+  const columns = titles.map(({ title, index }) => ({ title, index, entries: entriesAt(index) }))
 
   const older = dated.filter(
     ({ day, cells }) => day < earliest && cells.slice(1).some((cell) => cell.trim()),
@@ -129,10 +129,10 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
     mergeInto(page) {
       const merged = new Map(page.map((habit) => [habit, habit]))
       const found = findHabits(page, columns)
-      for (const [column, { title, place, entries }] of columns.entries()) {
-        const habit = found[column] ?? emptyHabit({ title, createdAt: creationTimeOn(today, place) })
+      for (const [column, { title, index, entries }] of columns.entries()) {
+        const habit = found[column] ?? emptyHabit({ title, createdAt: creationTimeOn(today, index) })
         // If two columns stand for the same habit, the last one is used.
-        if (!found.includes(habit, column + 1)) merged.set(habit, withEntries(habit, entries, place))
+        if (!found.includes(habit, column + 1)) merged.set(habit, withEntries(habit, entries, index))
       }
       return [...merged.values()]
     },

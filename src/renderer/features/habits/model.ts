@@ -242,7 +242,7 @@ function dueResults(habit: Habit, from: string, to: string, weekStartsOn: number
   const weekday = weekdayOf(start)
   return consecutiveDays(from, daysBetween(from, to) + 1)
     .slice(daysBetween(from, start))
-    .filter((_, place) => kind === 'daily' || days.includes((weekday + place) % 7))
+    .filter((_, index) => kind === 'daily' || days.includes((weekday + index) % 7))
     .map((day) => isDone(habit, day))
 }
 

@@ -21,9 +21,9 @@ beforeEach(() => {
 async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
   page = aPage(randomId('p'), 'notes', fields)
   server.add(...rows.map(({ title }) => String(title)))
-  server.rows().forEach((row, place) => {
-    const stamp = `2026-01-0${place + 1}T08:00:00`
-    Object.assign(row, { sheets: [emptySheet()], created_at: stamp, updated_at: stamp }, rows[place])
+  server.rows().forEach((row, index) => {
+    const stamp = `2026-01-0${index + 1}T08:00:00`
+    Object.assign(row, { sheets: [emptySheet()], created_at: stamp, updated_at: stamp }, rows[index])
   })
   const space = aSpace('s', 'Home', [page])
   const rendered = renderPage(<NotesPage page={page} space={space} />, {

@@ -75,7 +75,7 @@ export function sheetsFromMarkdown(text: string): Sheet[] {
       blocks.push(block)
       continue
     }
-    const end = lines.findIndex((other, place) => place > at && !isBlockLine(other))
+    const end = lines.findIndex((other, index) => index > at && !isBlockLine(other))
     const blockLines = lines.slice(at, end < 0 ? undefined : end)
     blocks.push(isBlockLine === isTableLine ? readTable(blockLines) : readQuote(blockLines))
     at += blockLines.length - 1

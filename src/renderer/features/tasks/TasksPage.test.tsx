@@ -25,7 +25,7 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   server.add(...rows.map(({ title }) => String(title)))
   server
     .rows()
-    .forEach((row, place) => Object.assign(row, { status: 'todo', priority: 'medium' }, rows[place]))
+    .forEach((row, index) => Object.assign(row, { status: 'todo', priority: 'medium' }, rows[index]))
   const space = aSpace('s', 'Home', [page])
   const rendered = renderInWorkspace(<TasksPage page={page} space={space} />, { spaces: [space] })
   await answer()

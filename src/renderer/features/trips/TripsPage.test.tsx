@@ -27,7 +27,7 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   const page = aPage(randomId('p'), 'trips', fields)
   server.add(...rows.map(({ title }) => String(title)))
   const always = { created_at: '2026-01-01T08:00:00', status: 'planning' }
-  server.rows().forEach((row, place) => Object.assign(row, always, rows[place]))
+  server.rows().forEach((row, index) => Object.assign(row, always, rows[index]))
   const space = aSpace('s', 'Home', [page])
   const screenOf = (shown: boolean) => (
     <main style={{ overflowY: 'auto' }}>

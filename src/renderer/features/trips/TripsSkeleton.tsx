@@ -5,8 +5,8 @@ export function TripsSkeleton() {
   return (
     <div aria-hidden>
       <TripsColumns
-        list={[0, 1, 2, 3].map((place) => (
-          <Skeleton key={place} className="mb-2.5 h-[113px] rounded-card" />
+        list={[0, 1, 2, 3].map((index) => (
+          <Skeleton key={index} className="mb-2.5 h-[113px] rounded-card" />
         ))}
         detail={<Skeleton className="h-[36rem] rounded-card" />}
       />

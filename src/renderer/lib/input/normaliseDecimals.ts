@@ -56,9 +56,9 @@ function normalise(event: InputEvent): void {
 function group(event: Event): void {
   const { target: field } = event
   if (!isDecimal(field) || last?.field !== field) return
-  const place = field.selectionStart ?? 0
-  if (event instanceof InputEvent && event.data === ',' && field.value[place - 1] !== ',') {
-    write(field, '.', place)
+  const index = field.selectionStart ?? 0
+  if (event instanceof InputEvent && event.data === ',' && field.value[index - 1] !== ',') {
+    write(field, '.', index)
     return
   }
   const [mark] = /[.,](?=\d{3}$)/.exec(last.keys) ?? []

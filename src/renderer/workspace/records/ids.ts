@@ -43,8 +43,8 @@ export function createRowIds(): RowIdStore {
       // lead to the row that has it now.
       const usedIds = new Set(changes.map(([, to]) => to))
       const keys = changes.map(([from]) => key(from))
-      changes.forEach(([from, to], place) => {
-        first.set(to, keys[place] ?? to)
+      changes.forEach(([from, to], index) => {
+        first.set(to, keys[index] ?? to)
         next.delete(to)
         if (!usedIds.has(from)) next.set(from, to)
       })

@@ -12,9 +12,9 @@ export function inOrder<Row extends RecordRow>(
   ids: readonly string[],
   idOf = ({ id }: Row) => id,
 ): Row[] {
-  const places = new Map(ids.map((id, place) => [id, place]))
-  const placeOf = (row: Row) => places.get(idOf(row)) ?? ids.length
-  return [...rows].sort((a, b) => placeOf(a) - placeOf(b))
+  const indexes = new Map(ids.map((id, index) => [id, index]))
+  const indexOf = (row: Row) => indexes.get(idOf(row)) ?? ids.length
+  return [...rows].sort((a, b) => indexOf(a) - indexOf(b))
 }
 
 /** Replaces the row with the same id. If there is none, adds the row at the end or at the top. */
@@ -52,14 +52,14 @@ export function isEqual(a: unknown, b: unknown): boolean {
 export function reuseRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
   if (!before) return rows
   let byId: Map<string, Row> | undefined
-  const reused = rows.map((row, place) => {
-    const here = before[place]
+  const reused = rows.map((row, index) => {
+    const here = before[index]
     if (here === row) return row
     byId ??= here?.id === row.id ? undefined : new Map(before.map((known) => [known.id, known]))
     const known = here?.id === row.id ? here : byId?.get(row.id)
     return known && isEqual(known, row) ? known : row
   })
-  return reused.length === before.length && reused.every((row, place) => row === before[place])
+  return reused.length === before.length && reused.every((row, index) => row === before[index])
     ? before
     : reused
 }

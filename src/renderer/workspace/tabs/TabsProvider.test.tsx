@@ -146,11 +146,11 @@ describe('a restart', () => {
     ['at its end', 300, 101],
     ['near its beginning', 10, 0],
     ['in the middle', 150, 50],
-  ])('restores the nearest 200 steps of a history that was left %s', (_, place, from) => {
+  ])('restores the nearest 200 steps of a history that was left %s', (_, index, from) => {
     open()
     act(() => {
       for (let step = 1; step <= 300; step++) tabs.openPath(`/p/2/n/${step}`)
-      for (let step = 300; step > place; step--) tabs.goBack()
+      for (let step = 300; step > index; step--) tabs.goBack()
     })
     const { history, path } = tabs.active
     expect(history).toHaveLength(301)
@@ -158,7 +158,7 @@ describe('a restart', () => {
     open()
     expect(tabs.active).toMatchObject({ path, history: history.slice(from, from + 200) })
     act(() => tabs.goBack())
-    expect(tabs.active.path).toBe(history[place - 1])
+    expect(tabs.active.path).toBe(history[index - 1])
   })
 
   it('restores the tabs of its own window, whatever another one has opened since', () => {

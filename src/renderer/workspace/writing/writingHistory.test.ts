@@ -8,7 +8,7 @@ interface Lines extends RecordRow {
 }
 
 test('undo and redo never delete text that another window has written since', () => {
-  const linesOf = (...texts: string[]) => texts.map((text, place) => ({ id: `${place}`, text }))
+  const linesOf = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, text }))
   let row: Lines = { id: 'r', lines: linesOf('Clay, tools') }
   const stored: Partial<Autosave<Lines>> = {
     row: () => row,

@@ -40,8 +40,8 @@ export function items<Item>({
     merge(list, known) {
       const remaining = [...known]
       return list.map((item) => {
-        const place = name ? remaining.findIndex((other) => name(other) === name(item)) : -1
-        const [same] = place < 0 ? [] : remaining.splice(place, 1)
+        const index = name ? remaining.findIndex((other) => name(other) === name(item)) : -1
+        const [same] = index < 0 ? [] : remaining.splice(index, 1)
         return same ? { ...item, ...Object.fromEntries(own.map((key) => [key, same[key]])) } : item
       })
     },

@@ -40,9 +40,9 @@ export function mergeRows<Row extends RecordRow>(
     const before = known.get(row)
     if (!before) return row
     const changes: Partial<Row> = before.isSample ? ({ isSample: false } as Partial<Row>) : {}
-    columns.forEach(([, field, kind], place) => {
-      const text = writtenOf(before)[place]
-      if (!(field in fields) || cells[place] === text || writtenOf(row)[place] === text) return
+    columns.forEach(([, field, kind], index) => {
+      const text = writtenOf(before)[index]
+      if (!(field in fields) || cells[index] === text || writtenOf(row)[index] === text) return
       changes[field] = kind.merge?.(row[field], before[field]) ?? row[field]
     })
     return Object.keys(changes).length > 0 ? { ...before, ...changes } : before

@@ -37,8 +37,8 @@ export function rowsFromCsv<Row extends RecordRow>(
     const [, field, kind] = column
     const cells = table.cells(namesOf(column))
     const readCell = kind.read(cells, report.noteUnreadable)
-    read.forEach((row, place) => {
-      const cell = cells[place] ?? ''
+    read.forEach((row, index) => {
+      const cell = cells[index] ?? ''
       const value = readCell(cell)
       if (value !== undefined) row.fields[field] = value
       row.cells.push(plainCell(cell))

@@ -27,10 +27,10 @@ export function RefusedCard({ open }: { open: boolean }) {
       }
     >
       <ul className="mt-1.5 flex max-h-[30dvh] flex-col gap-2.5 overflow-y-auto">
-        {refused.map((write, place) => {
+        {refused.map((write, index) => {
           const { name, text } = write.entry?.summary() ?? { name: 'A change', text: '' }
           return (
-            <li key={write.entry?.id ?? place}>
+            <li key={write.entry?.id ?? index}>
               <p className="wrap-break-word">
                 <span className="font-medium">{name}</span>
                 <span className="ml-2 text-muted-foreground">{write.reason}</span>

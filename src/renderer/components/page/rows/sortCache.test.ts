@@ -7,9 +7,9 @@ interface Row {
   hidden?: boolean
 }
 
-const rows: Row[] = [3, 1, 2, 1].map((day, place) => ({ day, title: `Row ${place}` }))
-const changed = (place: number, fields: Partial<Row>) =>
-  rows.map((row, each) => (each === place ? { ...row, ...fields } : row))
+const rows: Row[] = [3, 1, 2, 1].map((day, index) => ({ day, title: `Row ${index}` }))
+const changed = (index: number, fields: Partial<Row>) =>
+  rows.map((row, each) => (each === index ? { ...row, ...fields } : row))
 
 test.each([
   { case: 'a title changes', next: changed(1, { title: 'New' }), sortsAgain: false },

@@ -17,8 +17,8 @@ export function createSortCache<Row>() {
   function arrangeAgain(rows: readonly Row[], cacheKey: string, arrange: Arrange<Row>): readonly Row[] {
     if (last?.cacheKey !== cacheKey || last.rows.length !== rows.length) return arrange(rows)
     const next = new Map<Row, Row>()
-    for (const [place, row] of rows.entries()) {
-      const before = last.rows[place]
+    for (const [index, row] of rows.entries()) {
+      const before = last.rows[index]
       if (before === undefined || before === row) continue
       const [ahead, behind] = [arrange([before, row]), arrange([row, before])]
       const stays = ahead.length === 0 || (ahead.length === 2 && ahead[0] === before && behind[0] === row)

@@ -23,7 +23,7 @@ test.each([
   { top: 4990, extraIds: [], from: 93, to: 99 },
 ])('rows $from to $to are rendered after scrolling by $top px', ({ top, extraIds, from, to }) => {
   const places = placeRows(
-    Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
+    Array.from({ length: 100 }, (_, index) => ({ id: `r${index}` })),
     50,
   )
   const rendered = rowsToRender(places, top, top + 149, extraIds)
@@ -32,7 +32,7 @@ test.each([
 
 test('rows with given ids are also rendered, however far away they are', () => {
   const places = placeRows(
-    Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
+    Array.from({ length: 100 }, (_, index) => ({ id: `r${index}` })),
     50,
   )
   expect(rowsToRender(places, 0, 49, ['r40', null])).toEqual([0, 1, 2, 3, 4, 5, 6, 40])

@@ -62,7 +62,7 @@ export function rowsToRender(
 ): readonly number[] {
   const first = Math.max(0, rowFrom(places, top) - around)
   const end = Math.min(places.ids.length, rowFrom(places, bottom) + around + 1)
-  const shown = Array.from({ length: end - first }, (_, place) => first + place)
+  const shown = Array.from({ length: end - first }, (_, index) => first + index)
   const others = extraIds
     .map((id) => (id === null ? -1 : places.ids.indexOf(id)))
     .filter((index) => index >= 0 && (index < first || index >= end))

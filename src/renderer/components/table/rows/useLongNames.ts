@@ -12,6 +12,6 @@ export function useLongNames(body: RefObject<HTMLElement | null>): void {
     if (!phone || !body.current) return
     const titles = [...body.current.querySelectorAll<HTMLElement>('.dt-title')]
     const long = titles.map(({ offsetHeight }) => offsetHeight > LINE_HEIGHT)
-    titles.forEach((title, place) => title.closest('.dt-row')?.toggleAttribute('data-long', long[place]))
+    titles.forEach((title, index) => title.closest('.dt-row')?.toggleAttribute('data-long', long[index]))
   })
 }

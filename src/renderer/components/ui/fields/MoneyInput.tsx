@@ -30,10 +30,10 @@ const countDigits = (text: string) => text.replace(/[^\d.]/g, '').length
 
 /** The position in `text` behind its first `count` digits and points. */
 function placeAfter(count: number, text: string): number {
-  let place = 0
-  for (let passed = 0; passed < count && place < text.length; place += 1)
-    passed += countDigits(text.charAt(place))
-  return place
+  let index = 0
+  for (let passed = 0; passed < count && index < text.length; index += 1)
+    passed += countDigits(text.charAt(index))
+  return index
 }
 
 /** An input for an amount of money. It groups the digits while the user types. */
@@ -55,8 +55,8 @@ export function MoneyInput({
 
   useLayoutEffect(() => {
     if (!typed || document.activeElement !== input.current) return
-    const place = placeAfter(typed.caret, typed.text)
-    input.current?.setSelectionRange(place, place)
+    const index = placeAfter(typed.caret, typed.text)
+    input.current?.setSelectionRange(index, index)
   }, [typed])
 
   /** Whether there is typed text that has not been reported yet. Escape discards it. */

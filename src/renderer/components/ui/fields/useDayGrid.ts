@@ -30,14 +30,14 @@ export function useDayGrid({ days, home, show }: DayGrid) {
       onKeyDown(event: KeyboardEvent) {
         const day = dayAt(event.target)
         if (!day || event.altKey || event.ctrlKey || event.metaKey) return
-        const place = days.indexOf(day) % 7
+        const column = days.indexOf(day) % 7
         const steps: Record<string, number> = {
           ArrowLeft: -1,
           ArrowRight: 1,
           ArrowUp: -7,
           ArrowDown: 7,
-          Home: -place,
-          End: 6 - place,
+          Home: -column,
+          End: 6 - column,
         }
         const step = steps[event.key]
         if (step === undefined) return

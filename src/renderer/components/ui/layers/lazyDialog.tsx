@@ -26,7 +26,7 @@ export function lazyDialog<Props extends Closable>(
     }
     return (
       <ErrorBoundary
-        place={String(props.open)}
+        resetKey={String(props.open)}
         fallback={(retry) => <FailedDialog open={props.open} name={name} onClose={close} onRetry={retry} />}
       >
         <Layer {...props} />

@@ -30,7 +30,7 @@ export function ReadingBoxes({ settings, update, ids, ...props }: ReadingBoxesPr
 
   // The plan may contain the temporary id of a new book. Only this window knows which id the server has given it, so
   // the plan has to be updated here.
-  const hasOldIds = items.some(({ bookId }, place) => bookId !== planned[place]?.bookId)
+  const hasOldIds = items.some(({ bookId }, index) => bookId !== planned[index]?.bookId)
   useEffect(() => {
     if (hasOldIds) update({ plan: { date: today, items } })
   })

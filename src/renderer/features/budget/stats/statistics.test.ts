@@ -67,10 +67,10 @@ test('"All time" runs from the first month to the last, and invalid dates count 
 
 test('small categories share the last slice, and the slices fill the circle', () => {
   const stats = (count: number) =>
-    Array.from({ length: count }, (_, place) => ({
-      id: `${place}`,
-      label: `${place}`,
-      spent: 10 - place,
+    Array.from({ length: count }, (_, index) => ({
+      id: `${index}`,
+      label: `${index}`,
+      spent: 10 - index,
       delta: 0,
     }))
   expect(pieSlices(stats(6), 45)).toHaveLength(6)

@@ -42,7 +42,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
               className="grid w-[100cqw]"
               style={{ gridTemplateColumns: template, gridTemplateRows: `repeat(${rows}, ${ROW}px)` }}
             >
-              {days.map((day, place) => (
+              {days.map((day, index) => (
                 <button
                   key={day}
                   type="button"
@@ -50,7 +50,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
                   disabled={!tools.canCreate}
                   onClick={() => tools.onCreate({ day, allDay: true })}
                   className="border-l border-border focus-ring -outline-offset-2 enabled:cursor-cell"
-                  style={{ gridColumn: place + 1, gridRow: '1 / -1' }}
+                  style={{ gridColumn: index + 1, gridRow: '1 / -1' }}
                 />
               ))}
               {bars.map(({ event, row, from, to, ...marks }) => (

@@ -37,14 +37,14 @@ export function MonthWeek({ week, month, today, stop, maxRows, events, tools, se
   const hidden = bars.filter(({ row }) => row >= maxRows)
   return (
     <div className="relative grid min-h-0 grid-cols-7 not-first:border-t not-first:border-border">
-      {week.map((day, place) => (
+      {week.map((day, index) => (
         <MonthCell
           key={day}
           day={day}
           outside={!day.startsWith(month)}
           isToday={day === today}
           isStop={day === stop}
-          more={hidden.filter(({ from, to }) => from <= place && place <= to).length}
+          more={hidden.filter(({ from, to }) => from <= index && index <= to).length}
           events={own}
           tools={tools}
           selectedId={selectedId}

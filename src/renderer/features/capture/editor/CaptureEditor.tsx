@@ -26,7 +26,7 @@ import { useSelectedText } from './useSelectedText'
 export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const openInbox = useOpenInbox()
   const fields = useRef<HTMLDivElement>(null)
-  const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
+  const fieldAt = (index: number) => fields.current?.querySelectorAll('textarea')[index]
   const draft = useWritingHistory(stored, {
     fields: { title: 'value', body: 'value' },
     texts: 'textarea',

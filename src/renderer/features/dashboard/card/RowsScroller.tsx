@@ -22,11 +22,11 @@ function handleKey(event: KeyboardEvent<HTMLElement>) {
   const at = rows.findIndex((controls) => controls.includes(target as HTMLElement))
   const row = rows[at]
   if (!row || shiftKey) return
-  const place = row.indexOf(target as HTMLElement)
+  const index = row.indexOf(target as HTMLElement)
   const other = { ArrowUp: rows[at - 1], ArrowDown: rows[at + 1] }[key]
   const next =
-    other?.[Math.min(place, other.length - 1)] ??
-    { ArrowLeft: row[place - 1], ArrowRight: row[place + 1] }[key]
+    other?.[Math.min(index, other.length - 1)] ??
+    { ArrowLeft: row[index - 1], ArrowRight: row[index + 1] }[key]
   if (next) {
     event.preventDefault()
     next.focus()

@@ -28,7 +28,7 @@ async function open({ kind, resource, view = null, rows, page }: Widget) {
   server.add(...rows.map(() => ''))
   server
     .rows()
-    .forEach((row, place) => Object.assign(row, { created_at: '2026-01-01T08:00:00' }, rows[place]))
+    .forEach((row, index) => Object.assign(row, { created_at: '2026-01-01T08:00:00' }, rows[index]))
   // There is no layout in tests, and a card renders its toolbar only if it has a width.
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(600)
   const dashboard = aPage(randomId('d'), 'dashboard')

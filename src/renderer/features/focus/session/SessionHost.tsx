@@ -29,7 +29,7 @@ export function SessionHost(props: SessionHostProps) {
   if (!session || isPending) return null
   return (
     <ErrorBoundary
-      place={String(minimized)}
+      resetKey={String(minimized)}
       fallback={(retry) =>
         !minimized && (
           <WindowAlert

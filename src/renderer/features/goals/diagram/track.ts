@@ -39,13 +39,13 @@ export const trackHeight = (items: number, { cols }: Pick<ChainMetrics, 'cols'>)
 /** Returns the position of an item on the track. Every second row runs from right to left. */
 export function trackPlace(index: number, { cols, node, connector }: ChainMetrics) {
   const row = Math.floor(index / cols)
-  const place = index % cols
+  const column = index % cols
   const back = row % 2 === 1
   return {
-    left: (back ? cols - 1 - place : place) * (node + connector),
+    left: (back ? cols - 1 - column : column) * (node + connector),
     top: row * ROW_PITCH,
     back,
-    first: place === 0,
+    first: column === 0,
   }
 }
 

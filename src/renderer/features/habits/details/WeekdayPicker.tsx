@@ -12,8 +12,8 @@ interface WeekdayPickerProps {
 export function WeekdayPicker({ days, weekStartsOn, onChange }: WeekdayPickerProps) {
   return (
     <div role="group" aria-label="Days of the week" className="flex gap-1.5">
-      {WEEKDAYS.map((_, place) => {
-        const day = (place + weekStartsOn) % 7
+      {WEEKDAYS.map((_, index) => {
+        const day = (index + weekStartsOn) % 7
         const name = WEEKDAYS[day] ?? ''
         const chosen = days.includes(day)
         const last = chosen && days.length === 1

@@ -24,8 +24,8 @@ export const labelEvery = (count: number, width: number) =>
 /** Returns the indices of consecutive points on which something was due. A day with nothing due interrupts the line. */
 export function runsOf(points: readonly DayPoint[]): number[][] {
   const runs: number[][] = [[]]
-  points.forEach(({ due }, place) => {
-    if (due > 0) runs.at(-1)?.push(place)
+  points.forEach(({ due }, index) => {
+    if (due > 0) runs.at(-1)?.push(index)
     else runs.push([])
   })
   return runs.filter(({ length }) => length > 0)
@@ -44,12 +44,12 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
   const [hovered, setHovered] = useState<number | null>(null)
   const width = Math.max(120, measured - PAD.left - PAD.right)
   const last = points.length - 1
-  const xOf = (place: number) => PAD.left + (last > 0 ? (place / last) * width : width / 2)
+  const xOf = (index: number) => PAD.left + (last > 0 ? (index / last) * width : width / 2)
   const { mean, days } = meanOf(points)
   const names = points.map(({ day }) =>
     points.length > NAMED_DAYS ? formatDate(day, 'MMM') : formatShortDay(day),
   )
-  const at = (place: number) => `${xOf(place)} ${yOf(points[place]?.fraction ?? 0)}`
+  const at = (index: number) => `${xOf(index)} ${yOf(points[index]?.fraction ?? 0)}`
   const point = hovered === null ? undefined : points[hovered]
 
   return (
@@ -92,9 +92,9 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
             </g>
           ))}
           {spacedLabels(names, labelEvery(names.length, width), width).map(
-            (label, place) =>
+            (label, index) =>
               label && (
-                <text key={place} x={xOf(place)} y={PAD.top + PLOT + 16} textAnchor="middle">
+                <text key={index} x={xOf(index)} y={PAD.top + PLOT + 16} textAnchor="middle">
                   {label}
                 </text>
               ),

@@ -37,8 +37,8 @@ test('archived habits count only for the times logged and in the ranking', () =>
 })
 
 test('a day with nothing due interrupts the line', () => {
-  const points = [1, 0, 2, 1].map((due, place) => ({
-    day: `2026-03-0${place + 1}`,
+  const points = [1, 0, 2, 1].map((due, index) => ({
+    day: `2026-03-0${index + 1}`,
     done: 0,
     due,
     fraction: 0,

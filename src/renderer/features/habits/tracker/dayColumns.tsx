@@ -48,7 +48,7 @@ export function dayColumns(days: readonly string[], today: string, nameWidth: nu
       resizeOnly: true,
       sort: undefined,
     },
-    ...days.map((day, place): Column => ({
+    ...days.map((day, index): Column => ({
       id: day,
       label: formatDate(day, 'EEEE d MMMM'),
       width: 'minmax(36px, 1fr)',
@@ -56,7 +56,7 @@ export function dayColumns(days: readonly string[], today: string, nameWidth: nu
       align: 'center',
       fixed: true,
       highlighted: day === today,
-      head: <DayHead day={day} isToday={day === today} showsMonth={place === 0 || day.endsWith('-01')} />,
+      head: <DayHead day={day} isToday={day === today} showsMonth={index === 0 || day.endsWith('-01')} />,
       cell: (habit, { locked, onLog }) => (
         <HabitCell
           habit={habit}

@@ -8,7 +8,7 @@ export const TITLE = 'title'
 
 /** The first entry that differs, before and after; null if entries were added or deleted. */
 function changedEntry<Entry>(before: readonly Entry[], after: readonly Entry[]): [Entry, Entry] | null {
-  const at = after.findIndex((entry, place) => entry !== before[place])
+  const at = after.findIndex((entry, index) => entry !== before[index])
   const [from, to] = [before[at], after[at]]
   return from && to && before.length === after.length ? [from, to] : null
 }

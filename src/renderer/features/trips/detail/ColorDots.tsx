@@ -18,22 +18,22 @@ export function ColorDots({ value, onChange }: ColorDotsProps) {
     <div
       role="radiogroup"
       aria-label="Trip colour"
-      onKeyDown={(event) => chooseByArrows(event, (place) => onChange(COLORS[place]?.id ?? null))}
+      onKeyDown={(event) => chooseByArrows(event, (index) => onChange(COLORS[index]?.id ?? null))}
       className="flex flex-wrap gap-2"
     >
-      {COLORS.map(({ id, label }, place) => (
+      {COLORS.map(({ id, label }, index) => (
         <button
           key={id}
           type="button"
           role="radio"
-          aria-checked={place === current}
+          aria-checked={index === current}
           aria-label={label}
           title={label}
-          tabIndex={place === Math.max(current, 0) ? 0 : -1}
-          onClick={() => onChange(place === current ? null : id)}
+          tabIndex={index === Math.max(current, 0) ? 0 : -1}
+          onClick={() => onChange(index === current ? null : id)}
           className={cx(
             'swatch size-4 rounded-pill focus-ring transition-transform hover:scale-110',
-            place === current && 'ring-2 ring-foreground ring-offset-2 ring-offset-card',
+            index === current && 'ring-2 ring-foreground ring-offset-2 ring-offset-card',
           )}
           style={{ background: iconColorStyle(id) }}
         />

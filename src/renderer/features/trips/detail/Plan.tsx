@@ -15,7 +15,7 @@ import { SectionCard } from './SectionCard'
 import { TripTextField } from './TripTextField'
 import { useTripDraft } from './useTripDraft'
 
-const dayLabel = (day: string, place: number) => `Day ${place + 1} · ${formatDayDate(day)}`
+const dayLabel = (day: string, index: number) => `Day ${index + 1} · ${formatDayDate(day)}`
 
 export function Plan({ trip, onPatch }: TripSectionProps) {
   const days = tripDays(trip)
@@ -33,14 +33,14 @@ export function Plan({ trip, onPatch }: TripSectionProps) {
           Set the trip&apos;s dates to plan it day by day.
         </p>
       )}
-      {groups.map(({ day, items }, place) => (
+      {groups.map(({ day, items }, index) => (
         <section
           key={day}
-          aria-label={day ? dayLabel(day, place) : 'Unscheduled'}
+          aria-label={day ? dayLabel(day, index) : 'Unscheduled'}
           className="mt-2.5 border-t border-border pt-2.5 first-of-type:mt-3.5 md:flex md:flex-wrap md:gap-x-2"
         >
           <h2 className="shrink-0 py-1.5 text-small text-soft-foreground md:w-42">
-            <span className="font-semibold text-foreground">{day ? `Day ${place + 1}` : 'Unscheduled'}</span>
+            <span className="font-semibold text-foreground">{day ? `Day ${index + 1}` : 'Unscheduled'}</span>
             {day && <span className="font-display">{` · ${formatDayDate(day)}`}</span>}
           </h2>
           {items.length === 0 ? (
@@ -132,7 +132,7 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
           aria-label="Day"
           options={[
             { id: '', label: 'Any day' },
-            ...days.map((id, place) => ({ id, label: dayLabel(id, place) })),
+            ...days.map((id, index) => ({ id, label: dayLabel(id, index) })),
           ]}
           value={chosen}
           onChange={day.onChange}

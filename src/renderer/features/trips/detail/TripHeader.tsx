@@ -99,9 +99,9 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
       </div>
       <div className="mt-3 mb-2 flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
         <p className="text-small text-soft-foreground">
-          {facts.filter(Boolean).map((fact, place) => (
+          {facts.filter(Boolean).map((fact, index) => (
             <Fragment key={fact}>
-              {place > 0 && <span className="px-2 text-muted-foreground">·</span>}
+              {index > 0 && <span className="px-2 text-muted-foreground">·</span>}
               {fact}
             </Fragment>
           ))}

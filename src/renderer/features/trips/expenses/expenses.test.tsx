@@ -216,7 +216,7 @@ test('renaming a trip updates its name in the notes of transactions, and keeps e
   ledger.add('Flight', 'Hotel', 'Other')
   const notes = () => ledger.rows().map((row) => row.notes)
   const written = ['Ann paid · Trip: Lisbon, by card', 'With a suitcase', 'Trip: Lisbon']
-  for (const [place, row] of ledger.rows().entries()) Object.assign(row, { notes: written[place] })
+  for (const [index, row] of ledger.rows().entries()) Object.assign(row, { notes: written[index] })
   const link = (id: string) => ({ id, transaction_id: id, budget_page_id: budget })
   const { user, rename } = await open([
     { ...flight, ...link('s1') },

@@ -40,7 +40,7 @@ async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
   pageId = randomId('p')
   const page = aPage(pageId, 'trips', { locked })
   const space = aSpace('s', 'Home', [page])
-  server.add(...tripsPlaces.map((_, place) => `Trip ${place}`))
+  server.add(...tripsPlaces.map((_, index) => `Trip ${index}`))
   tripsPlaces.forEach((list, at) => {
     const places = list.map((place, id) => ({ id: `l${id}`, ...place }))
     Object.assign(server.rows()[at] as WireRow, { places, status: 'done' })

@@ -104,8 +104,8 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
       // After a reload the list may hold both: the pending row, and the one that the server had created although its
       // response was lost.
       const isThisRow = ({ id }: Row) => id === row.id || id === stored.id
-      const [place, others] = [rows.findIndex(isThisRow), rows.filter((other) => !isThisRow(other))]
-      return place < 0 ? withRow(others, stored, newFirst) : others.toSpliced(place, 0, stored)
+      const [index, others] = [rows.findIndex(isThisRow), rows.filter((other) => !isThisRow(other))]
+      return index < 0 ? withRow(others, stored, newFirst) : others.toSpliced(index, 0, stored)
     }
   }
 

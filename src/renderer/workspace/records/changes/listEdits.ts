@@ -120,15 +120,15 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
         for (const { id } of sent) refused.delete(id)
         if (!attachments) return stored
         const storedIds = new Set(stored.map(({ id }) => id))
-        const complete = stored.map((row, place) => {
-          const from = (isWhole(stored) && sent[place]?.id) || row.id
+        const complete = stored.map((row, index) => {
+          const from = (isWhole(stored) && sent[index]?.id) || row.id
           return attachments.copy(storedIds.has(from) ? row.id : from, row)
         })
         for (const { id } of without(before, stored)) attachments.remove(id)
         return complete
       },
       confirm(stored) {
-        if (isWhole(stored)) ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        if (isWhole(stored)) ids.rename(stored.map(({ id }, index) => [sent[index]?.id ?? id, id]))
         for (const { row, question } of refused.values())
           if (row && question && !rowOf(row.id, apply([row]))) withdrawRefused(question)
         return () => stored

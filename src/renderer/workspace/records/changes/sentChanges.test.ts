@@ -38,7 +38,7 @@ test.each(PAGE_TYPES.filter(({ id }) => recordsOf(id)))(
 )
 
 describe('on a page of tasks', () => {
-  const titles = Array.from({ length: 100 }, (_, place) => `Task ${place}`)
+  const titles = Array.from({ length: 100 }, (_, index) => `Task ${index}`)
 
   async function open(options?: Parameters<typeof realServer>[0]) {
     const server = await realServer(options)

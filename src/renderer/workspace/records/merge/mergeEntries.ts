@@ -1,4 +1,4 @@
-import { longestAscending } from '../../../../shared/places.ts'
+import { longestAscending } from '../../../../shared/runs.ts'
 import type { ListChange } from '../types'
 
 interface Merging<Entry> {
@@ -26,7 +26,7 @@ export function mergeEntries<Entry extends { id: string }>(
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const afterById = new Map(after.map((entry) => [entry.id, entry]))
-  const places = new Map(before.map(({ id }, place) => [id, place]))
+  const indexes = new Map(before.map(({ id }, index) => [id, index]))
   const edits = new Map<string, Entry>()
   const removed = new Set<string>()
   for (const from of before) {
@@ -38,14 +38,14 @@ export function mergeEntries<Entry extends { id: string }>(
     if (!to && (!mayDelete || mayDelete(entry, from))) removed.add(entry.id)
   }
   for (const added of mergeAdded ? after : []) {
-    const entry = places.has(added.id) ? undefined : here.get(findId(added.id) ?? '')
+    const entry = indexes.has(added.id) ? undefined : here.get(findId(added.id) ?? '')
     const merged = entry && mergeAdded?.(entry, added)
     if (merged && merged !== entry) edits.set(entry.id, merged)
   }
 
   const moved = movedEntries(
-    after.filter(({ id }) => places.has(id)),
-    (id) => places.get(id) ?? 0,
+    after.filter(({ id }) => indexes.has(id)),
+    (id) => indexes.get(id) ?? 0,
   )
   const behind = new Map<string | null, Entry[]>()
   let neighbour: string | null = null
@@ -55,7 +55,7 @@ export function mergeEntries<Entry extends { id: string }>(
       neighbour = currentId
       continue
     }
-    const deleted = currentId === undefined ? before[places.get(entry.id) ?? -1] : undefined
+    const deleted = currentId === undefined ? before[indexes.get(entry.id) ?? -1] : undefined
     // An entry that somebody else has deleted stays deleted.
     if (deleted && !mayRestore?.(deleted, entry)) continue
     const group = behind.get(neighbour) ?? []
@@ -80,8 +80,8 @@ export function mergeEntries<Entry extends { id: string }>(
 /** The smallest set of entries that must have moved: all others are still in their old order. */
 function movedEntries<Entry extends { id: string }>(
   entries: readonly Entry[],
-  placeOf: (id: string) => number,
+  indexOf: (id: string) => number,
 ): Set<Entry> {
-  const ascending = longestAscending(entries.map(({ id }) => placeOf(id)))
+  const ascending = longestAscending(entries.map(({ id }) => indexOf(id)))
   return new Set(entries.filter((_, at) => !ascending.has(at)))
 }

@@ -21,8 +21,8 @@ export function mergeTexts(now: string, before: string, own: string, adds = true
     merged += mergeWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
     ;[x, from, y] = [toX + word.length, to + word.length, toY + word.length]
   }
-  words.forEach(({ word, index }, place) => {
-    const [toX, toY] = [nowWords[inNow?.get(place) ?? -1], ownWords[inOwn?.get(place) ?? -1]]
+  words.forEach(({ word, index }, wordIndex) => {
+    const [toX, toY] = [nowWords[inNow?.get(wordIndex) ?? -1], ownWords[inOwn?.get(wordIndex) ?? -1]]
     if (toX && toY) mergeUntil(toX.index, index, toY.index, word)
   })
   mergeUntil()

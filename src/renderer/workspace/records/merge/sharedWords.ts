@@ -3,13 +3,13 @@ interface Word {
 }
 
 /**
- * Consecutive words that two texts share. `start` and `end` are places in the first text, `last` is the run before this
- * one.
+ * Consecutive words that two texts share. `start` and `end` are word indexes in the first text, `last` is the run before
+ * this one.
  */
 interface Run {
   start: number
   end: number
-  /** How many places further on the words are in the first text than in the second. */
+  /** How many words further on they are in the first text than in the second. */
   offset: number
   last: Run | undefined
 }
@@ -18,7 +18,7 @@ interface Run {
 const MAX_CHANGES = 1000
 
 /**
- * Finds the words that two texts share, and maps their places in the first text to those in the second. This is the
+ * Finds the words that two texts share, and maps their indexes in the first text to those in the second. This is the
  * greedy diff algorithm of E. W. Myers. `furthest` holds how far into the first text one gets with `count` deleted or
  * added words. Its keys are the number of deleted words minus that of added ones.
  */
@@ -41,7 +41,7 @@ export function sharedWords(before: readonly Word[], after: readonly Word[]): Ma
       if (end < before.length || end - offset < after.length) continue
       const shared = new Map<number, number>()
       for (; last; last = last.last)
-        for (let place = last.start; place < last.end; place++) shared.set(place, place - last.offset)
+        for (let index = last.start; index < last.end; index++) shared.set(index, index - last.offset)
       return shared
     }
   }

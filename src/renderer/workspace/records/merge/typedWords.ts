@@ -3,7 +3,7 @@ import { partKind, type FieldKind } from '../fieldKinds'
 
 const entriesOf = (value: unknown): [key: string, value: unknown][] => {
   if (!Array.isArray(value)) return Object.entries(isRecord(value) ? value : {})
-  return value.map((entry: unknown, place) => [String(isRecord(entry) ? entry['id'] : place), entry])
+  return value.map((entry: unknown, index) => [String(isRecord(entry) ? entry['id'] : index), entry])
 }
 
 /** The texts that somebody has typed between `before` and `after`, each as a whole. */

@@ -358,7 +358,7 @@ test('sends changes that were stored before they had a kind', async () => {
     },
   ]
   const list = JSON.stringify(['tasks', pageId])
-  const stored = changes.map((change, place) => ({ ...change, id: `k${place}`, list, account: 'u1' }))
+  const stored = changes.map((change, index) => ({ ...change, id: `k${index}`, list, account: 'u1' }))
   localStorage.setItem('nuvra:unsent-changes', JSON.stringify(stored))
   expect(await read()).toEqual(['E', 'A1', 'C', 'D'])
   expect(pendingLists()).toEqual([])

@@ -17,9 +17,9 @@ test('when two windows want to take over the same changes at the same moment, on
     return import('./windows')
   }
   const windows = [await openWindow(), await openWindow()]
-  const taken = windows.map(({ takeOver }, place) => {
+  const taken = windows.map(({ takeOver }, index) => {
     vi.spyOn(navigator, 'locks', 'get').mockReturnValue(
-      slowFor(['create', 'edit'][place] ?? '') as LockManager,
+      slowFor(['create', 'edit'][index] ?? '') as LockManager,
     )
     return takeOver([{ id: 'create' }, { id: 'edit' }])
   })

@@ -4,7 +4,7 @@ import {
   listFingerprint,
   rowPrecondition,
 } from '../../../../shared/fingerprint.ts'
-import { fromRuns, toRuns, type Runs } from '../../../../shared/places.ts'
+import { fromRuns, toRuns, type Runs } from '../../../../shared/runs.ts'
 import { asRecord, isRecord } from '@/lib/asRecord'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
@@ -62,9 +62,9 @@ const SHORT_LIST = 100_000
 
 /** Sorts the rows as the server has them: those that were known before, followed by new ones. */
 function inRuns<Row>(rows: readonly Row[], order: Runs): Row[] {
-  const places = fromRuns(order, rows.length)
-  if (!places) throw new Error('The server has returned an order that does not fit the rows.')
-  return places.flatMap((place) => rows[place] ?? [])
+  const indexes = fromRuns(order, rows.length)
+  if (!indexes) throw new Error('The server has returned an order that does not fit the rows.')
+  return indexes.flatMap((index) => rows[index] ?? [])
 }
 
 /** Reads and writes rows through the server's REST API. */
@@ -99,10 +99,10 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
 
   /** Like `replace`, but sends only what is different in `base`, and gets only what the server has changed. */
   async function change(pageId: string, rows: readonly Row[], base: readonly Row[], turn: Turn | undefined) {
-    const known = new Map(base.map((row, place) => [row.id, { row, place }]))
+    const known = new Map(base.map((row, index) => [row.id, { row, index }]))
     const patches = new Map<string, Wire>()
     const added: Wire[] = []
-    const places = rows.map((row) => {
+    const indexes = rows.map((row) => {
       const before = known.get(row.id)
       if (!before) return base.length + added.push(wholeRow(row)) - 1
       if (row !== before.row) {
@@ -111,17 +111,17 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
         if (changed.length > 0)
           patches.set(row.id, Object.fromEntries(changed.map((field) => [field, to[field]])))
       }
-      return before.place
+      return before.index
     })
-    const remaining = new Set(places)
-    const touched = base.filter(({ id }, place) => patches.has(id) || !remaining.has(place))
+    const remaining = new Set(indexes)
+    const touched = base.filter(({ id }, index) => patches.has(id) || !remaining.has(index))
     const ids = base.map(({ id }) => id)
     const seen = listFingerprint(ids, touched.map(wireIn(base)), fields)
     const response = await api.put<Record<string, Wire[]> & { order: Runs }>(
       `${byPage(`${path}bulk/`, pageId)}&over=${seen}&fields=${fields.join()}${turn ? `&turn=${turn}` : ''}`,
       {
         [bulkKey]: [...[...patches].map(([id, patch]) => ({ ...patch, id })), ...added],
-        order: toRuns(places),
+        order: toRuns(indexes),
       },
     )
     const written = new Map((response[bulkKey] ?? []).map(fromWire).map((row) => [row.id, row]))

@@ -50,14 +50,14 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
             data-long={ids.length > LONG || undefined}
             className="group/blocks [counter-reset:item]"
           >
-            {ids.map((id, place) => {
-              const isLast = place === ids.length - 1
+            {ids.map((id, index) => {
+              const isLast = index === ids.length - 1
               return (
                 <BlockRow
                   key={id}
                   {...itemProps(id)}
                   id={id}
-                  isFirst={place === 0}
+                  isFirst={index === 0}
                   isLast={isLast}
                   lifted={draggingId === id}
                   placeholderKind={ids.length === 1 ? emptySheet : isLast && paused ? 'end' : undefined}

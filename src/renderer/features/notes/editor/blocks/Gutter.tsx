@@ -23,7 +23,7 @@ const insertMenu = (entries: readonly MenuEntry[], run: (command: BlockCommand) 
 export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (open: boolean) => void }) {
   const { store, actions } = useEditor()
   const handleProps = use(GripContext)
-  const place = useBlockIds(store).indexOf(block.id) + 1
+  const number = useBlockIds(store).indexOf(block.id) + 1
   const items = insertMenu(BLOCK_MENU, (command) =>
     actions.perform((blocks) => runCommand(blocks, block.id, command)),
   )
@@ -37,7 +37,7 @@ export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (o
         </ActionsMenu>
         <IconButton
           size="sm"
-          label={`Move block ${place}`}
+          label={`Move block ${number}`}
           title="Drag to move. Right-click the block for more."
           {...handleProps?.(block.id)}
           // Keeps the focus, and with it the caret, in the text.

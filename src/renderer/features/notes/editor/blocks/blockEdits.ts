@@ -130,10 +130,10 @@ export function moveBlock(blocks: Blocks, id: string, by: -1 | 1): Edit {
  * above them.
  */
 export function orderBlocks(blocks: Blocks, ids: readonly string[]): Edit {
-  const places = new Map(ids.map((id, place) => [id, place]))
+  const indexes = new Map(ids.map((id, index) => [id, index]))
   let last = -1
-  const placed = blocks.map((block) => ({ block, place: (last = places.get(block.id) ?? last) }))
-  return { blocks: placed.sort((a, b) => a.place - b.place).map(({ block }) => block) }
+  const placed = blocks.map((block) => ({ block, index: (last = indexes.get(block.id) ?? last) }))
+  return { blocks: placed.sort((a, b) => a.index - b.index).map(({ block }) => block) }
 }
 
 /**

@@ -33,8 +33,8 @@ export function SheetBar({
   status,
 }: SheetBarProps) {
   const { words, characters } = countWords(active)
-  const place = sheets.indexOf(active)
-  const [before, after] = [sheets[place - 1], sheets[place + 1]]
+  const activeIndex = sheets.indexOf(active)
+  const [before, after] = [sheets[activeIndex - 1], sheets[activeIndex + 1]]
   const many = sheets.length > 1
   /** Applies an edit and activates the sheet that it returns as `active`. */
   const change = (edit: (sheets: readonly Sheet[]) => { sheets: Sheet[]; active: string }) =>
@@ -79,7 +79,7 @@ export function SheetBar({
               <SheetTab
                 key={sheet.id}
                 sheet={sheet}
-                place={index + 1}
+                number={index + 1}
                 active={sheet === active}
                 locked={locked}
                 onActivate={() => onActivate(sheet.id)}

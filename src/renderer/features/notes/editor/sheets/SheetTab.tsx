@@ -7,7 +7,7 @@ import type { Sheet } from '../../model'
 
 interface SheetTabProps {
   sheet: Sheet
-  place: number
+  number: number
   active: boolean
   locked: boolean
   /** The menu items after "Rename". */
@@ -18,7 +18,7 @@ interface SheetTabProps {
 
 const size = 'h-8 w-32 shrink-0 rounded-control px-3 text-center'
 
-export function SheetTab({ sheet, place, active, locked, items, onActivate, onRename }: SheetTabProps) {
+export function SheetTab({ sheet, number, active, locked, items, onActivate, onRename }: SheetTabProps) {
   const { name } = sheet
   const { renaming, startRenaming, endRenaming, takesFocus } = useRenaming()
   const tab = useRef<HTMLButtonElement>(null)
@@ -62,7 +62,7 @@ export function SheetTab({ sheet, place, active, locked, items, onActivate, onRe
           active ? 'bg-fill-3 font-medium' : 'text-muted-foreground hover:bg-fill-2 hover:text-foreground',
         )}
       >
-        {name || `Sheet ${place}`}
+        {name || `Sheet ${number}`}
       </button>
     </ContextActions>
   )

@@ -58,10 +58,10 @@ function cellMenu(rows: TableRows, { row, column }: Cell, write: (rows: string[]
 const toCellMenu = (items: MenuItems): MenuItem[] =>
   items
     .filter((item): item is MenuItem => Boolean(item))
-    .map((item, place) => ({
+    .map((item, index) => ({
       ...item,
       id: `block-${item.id}`,
-      separatorBefore: place === 0 || item.separatorBefore,
+      separatorBefore: index === 0 || item.separatorBefore,
     }))
 
 export function TableBlock({ block, blockItems }: { block: Block; blockItems: MenuItems }) {
