@@ -7,6 +7,7 @@ import {
   newRow,
   pickServerFields,
   titleOf,
+  writtenFields,
   type SentRow,
 } from './rows.ts'
 import { examples } from './seed.ts'
@@ -79,10 +80,6 @@ export const withSentFields = (type: RowType, sent: readonly SentRow[]): RowType
   fields: Object.fromEntries(Object.entries(type.fields).filter(([name]) => sent.some((row) => name in row))),
 })
 
-/** Returns the fields of a sent row that the client can write in a row that exists already. */
-const patchFrom = ({ fields }: RowType, sent: SentRow): SentRow =>
-  Object.fromEntries(Object.entries(sent).filter(([key]) => key in fields || key === 'is_sample'))
-
 export interface Replacement {
   accountId: string
   pageId: string
@@ -140,7 +137,7 @@ export function createListWriter(
       // Somebody has moved the row to another page. Undoing its deletion here must not duplicate it.
       if (turn && before.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null)
         return undefined
-      const after = changedRow(type, before, patchFrom(type, sent ?? row), moment, before.done_at)
+      const after = changedRow(type, before, writtenFields(type, sent ?? row), moment, before.done_at)
       rows.save(type, before, after)
       if (turn) type.afterUndo?.({ rows, before, after, now, today }, turn)
       rows.place(before, position)

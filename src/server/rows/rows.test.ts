@@ -273,6 +273,11 @@ describe('replacing a whole list', () => {
       { ...tuesday, notes: 'Ben' },
       { ...monday, notes: 'Ada' },
     ])
+
+    const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
+    const move = `/api/tasks/?from=${body[0]?.id}&over=${fingerprintOf(body[0])}`
+    const moved = await send('POST', move, { ...tuesday, page: other.id })
+    expect(moved.body).toMatchObject({ ...tuesday, notes: 'Ben' })
   })
 
   test('distinguishes rows that were created at the same time', async () => {

@@ -24,6 +24,10 @@ export function withDefaults({ fields }: RowType, sent: SentRow) {
   return row
 }
 
+/** Returns those fields of a row that the client can write. */
+export const writtenFields = ({ fields }: RowType, row: SentRow): SentRow =>
+  Object.fromEntries(Object.entries(row).filter(([key]) => key in fields || key === 'is_sample'))
+
 /** Returns the fields that the client can write as one text, to compare rows. */
 export function content({ fields }: RowType, row: SentRow): string {
   return JSON.stringify(Object.keys(fields).map((key) => row[key]))

@@ -7,10 +7,11 @@ import { createListEdits, type ListEdits } from './changes/listEdits'
 import { createMoves, type Neighbour } from './changes/moves'
 import { createChangeContext } from './changes/changeContext'
 import { createRemovals } from './changes/removals'
-import { editOf, type Creation, type Edit, type RowChange } from './changes/rowChange'
+import { editOf, rowIdOf, type Creation, type Edit, type RowChange } from './changes/rowChange'
 import type { RowIdStore } from './ids'
 import { isUnchanged } from './merge/mergeRow'
 import type { CollectionOptions } from './options'
+import { CONFLICT_POLICY } from './sending/conflictPolicy'
 import type { OutboxEntry } from './sending/outbox'
 import { resume } from './sending/resume'
 import { asMutation, type Attempt } from './sending/send'
@@ -124,7 +125,7 @@ export function createRowCollection<Row extends RecordRow>(
   const { create, reserve } = createCreations(context)
   const { edit, addTime, updateAll } = createEdits(context)
   const { remove, erase } = createRemovals(context)
-  const { editList, noteNextRows, pending, ...listEdits } = createListEdits(context)
+  const { editList, hasEffect, noteNextRows, pending, ...listEdits } = createListEdits(context)
   const { canRevert, revert } = listEdits
   const { move, moveBack, revertMove } = createMoves(context, { erase, editList, pending, canRevert })
   const blank = fromWire({})
@@ -149,6 +150,15 @@ export function createRowCollection<Row extends RecordRow>(
     }
   }
 
+  /** Whether a change of an earlier window was made already, or its row is gone. */
+  function isObsolete(change: RowChange<Row>): boolean {
+    if (change.kind === 'list') return !hasEffect(change, 'made')
+    const row = find(rowIdOf(change) ?? '')
+    if (change.kind === 'remove' || change.kind === 'move') return !row
+    if (change.kind !== 'edit' || !row) return false
+    return Object.keys(context.mergeRow(row, change.before, change.after, CONFLICT_POLICY.made)).length === 0
+  }
+
   /**
    * Sends the changes that an earlier window could not send. They start before the list is read, so that it includes
    * them.
@@ -158,9 +168,10 @@ export function createRowCollection<Row extends RecordRow>(
       JSON.stringify(queryKey),
       (serialized, key) => {
         const change = deserializeChange(serialized as SerializedChange<Row>, { blank, oldNames })
-        return change && attemptOf(change, key)
+        return change && { ...attemptOf(change, key), isObsolete: () => isObsolete(change) }
       },
       {
+        has: (id) => find(id) !== undefined,
         prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
         blank,
         written,

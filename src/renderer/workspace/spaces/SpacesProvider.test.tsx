@@ -224,6 +224,20 @@ describe('a refused change', () => {
     act(discardRefused)
   })
 
+  it.each([
+    ['deletes a space that was renamed since', () => Object.assign(server[0] ?? {}, { name: 'Flat' }), 2],
+    ['keeps a space that has got a page since', () => server[0]?.pages.push(aPage('3', 'tasks')), 1],
+  ])('%s on a retry', async (_, change, count) => {
+    vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => holdRequest(`delete ${id}`))
+    const { queries } = open()
+    await actAndSettle(() => spaces.deleteSpace('s1'))
+    await answer(0, 'refuse')
+    change()
+    await actAndSettle(() => queries.invalidateQueries())
+    await actAndSettle(retryRefused)
+    expect(requests).toHaveLength(count)
+  })
+
   it('does not replace a later one on a retry', async () => {
     open()
     for (const [index, name] of ['Uno', 'Eins'].entries()) {
@@ -293,7 +307,7 @@ describe('after changes without a response, the next start', () => {
 
   it.each([
     ['a deletion', () => spaces.deletePage('1'), 'Deleting “One”'],
-    ['a move', () => spaces.movePage('1', 's2'), '“One”'],
+    ['a move', () => spaces.movePage('1', 's2'), 'Moving “One”'],
     ['a new order', () => spaces.reorderPages('s1', ['2', '1']), 'The order of the pages in “Home”'],
   ])('asks about %s', async (_, change, question) => {
     expect(await failAndRestart(change)).toEqual([question])

@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { asRecord, isRecord } from '@/lib/asRecord'
+import { isRecord } from '@/lib/asRecord'
 import { randomId } from '@/lib/randomId'
 import { isEqual } from '../records/rows'
+import type { Origin } from '../records/sending/conflictPolicy'
+import { createOwnValues } from '../records/sending/ownValues'
 import { withdrawTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
 import { asMutation, type Attempt } from '../records/sending/send'
@@ -31,12 +33,7 @@ export function createTreeMutations(
 ) {
   const tree = () => client.getQueryData<Tree>(spacesKey) ?? []
 
-  let changeCount = 0
-  /**
-   * What changes have written that were sent again, by space or page, and the number of the last of them. Later changes
-   * may replace these values, since they are this window's own.
-   */
-  const resent = new Map<unknown, { number: number; values: object }>()
+  const ownValues = createOwnValues()
 
   function run(change: TreeChange, key: string): Promise<unknown> {
     const [name, target] = change
@@ -65,33 +62,36 @@ export function createTreeMutations(
     seen = replacedValues(tree(), change),
   ): Attempt<unknown> {
     const summary = summarizeTreeChange(tree(), change)
-    const [values, number] = [newValues(change), ++changeCount]
+    const [values, own] = [newValues(change), ownValues.begin()]
+    const target = typeof change[1] === 'string' ? change[1] : ''
     /** Whether nobody else has changed the values that the change replaces. */
-    function isUnchanged() {
-      const [now, earlier] = [replacedValues(tree(), change), resent.get(change[1])]
+    function isUnchanged(origin: Origin) {
+      const [now, earlier] = [replacedValues(tree(), change), own.earlier(target)]
       if (!isRecord(now) || !isRecord(seen)) return isEqual(now, seen)
-      const own = asRecord(earlier && earlier.number < number && earlier.values)
+      // The user wants to delete what is on screen now. But a space may have pages since that nobody wants to delete.
+      const isConfirmed = origin === 'retried' && deletedBy(tree(), change).length > 0
       return Object.keys({ ...seen, ...now }).every(
-        (name) => isEqual(now[name], seen[name]) || (name in own && isEqual(now[name], own[name])),
+        (name) =>
+          (isConfirmed && name !== 'pages') ||
+          [seen, ...earlier].some((known) => name in known && isEqual(now[name], known[name])),
       )
     }
     return {
       async send(origin) {
-        if (origin !== 'made') {
-          // The user wants to delete the page as it is on screen now.
-          const isConfirmed = origin === 'retried' && change[0] === 'deletePage'
-          if (!isConfirmed && !isUnchanged()) return null
-          resent.set(change[1], { number, values: { ...resent.get(change[1])?.values, ...values } })
-        }
-        return run(change, key)
+        const isWanted = origin === 'made' || isUnchanged(origin)
+        if (origin !== 'made') own.add(target, values ?? {})
+        return isWanted ? run(change, key) : null
       },
+      // Only new values, such as a name, are sent again without a question.
       asksAgain: isEdit(change) && (!values || 'spaceId' in values),
+      isObsolete: () => isEdit(change) && isEqual(withEdit(tree(), change), tree()),
       entry: {
         id: key,
         list: LIST,
         serialize: (): SerializedTreeChange => ({ change, seen }),
         summary: () => summary,
-        target: () => (typeof change[1] === 'string' ? change[1] : ''),
+        target: () => target,
+        fields: Object.keys(values ?? {}),
       },
     }
   }

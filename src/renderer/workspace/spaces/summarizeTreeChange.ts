@@ -16,6 +16,7 @@ export function summarizeTreeChange(tree: Tree, change: TreeChange): ChangeSumma
       return { name: `A copy of ${named(change[1])}`, text: '' }
     case 'updateSpace':
     case 'updatePage':
+      if ('spaceId' in change[2]) return { name: `Moving ${named(change[1])}`, text: '' }
       return { name: named(change[1]), text: change[2].name ?? '' }
     case 'deleteSpace':
     case 'deletePage':

@@ -8,7 +8,7 @@ import type { Runs } from '../../../shared/runs.ts'
 import { changeList, jsonList } from '../../rows/changeList.ts'
 import { createListVersions, isLong } from '../../rows/listVersions.ts'
 import { replaceRows } from '../../rows/replace.ts'
-import { addRow, changedRow, moveRow, newRow, type SentRow } from '../../rows/rows.ts'
+import { addRow, changedRow, moveRow, newRow, writtenFields, type SentRow } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
 import { examples } from '../../rows/seed.ts'
 import type { RowStore } from '../../rows/store.ts'
@@ -134,8 +134,10 @@ function typeRoutes(
     const { page, ...sent } = body as SentRow & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
-      const row = newRow(type, sent, newCreationTime())
       const { from, over: base } = query
+      // An older client does not know all fields. A row that moves keeps those that are not sent.
+      const original = rows.find(type, accountId, from, { deleted: true })
+      const row = newRow(type, { ...writtenFields(type, original?.row ?? {}), ...sent }, newCreationTime())
       const fields = query.fields === undefined ? undefined : namesIn(query.fields)
       if (from === undefined || base === undefined) return addRow(type, rows, accountId, page, row, from)
       return moveRow(type, rows, { accountId, pageId: page, from, base, fields, now: now() }, row)

@@ -4,6 +4,7 @@ import type { CollectionOptions } from '../options'
 import { createOptimisticList, type RefusedRow, type OptimisticList } from '../optimisticList'
 import type { Origin } from '../sending/conflictPolicy'
 import type { OutboxEntry } from '../sending/outbox'
+import { createOwnValues, type OwnValues } from '../sending/ownValues'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import { summarizeChange } from './summarizeChange'
@@ -37,11 +38,8 @@ export interface ChangeContext<Row extends RecordRow> extends CollectionOptions<
   refused: Map<string, RefusedRow<Row>>
   /** The refused new row with this id, while it is on screen and the user has yet to decide about it. */
   waiting: (id: string) => Row | undefined
-  /**
-   * The fields that retried and resumed edits have written, by row key. When later changes are sent again, these fields
-   * count as this window's own changes, not as somebody else's.
-   */
-  retriedFields: Map<string, Partial<Row>>
+  /** What this window has written with edits that were sent again, by row key. */
+  ownValues: OwnValues
   /** The entry of a change in the outbox. `latest` returns the change as it is when it is stored. */
   createEntry: (id: string, latest: () => RowChange<Row>) => OutboxEntry
   /**
@@ -90,12 +88,15 @@ export function createChangeContext<Row extends RecordRow>(
       return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
     },
     waiting: (id) => refused.get(id)?.row,
-    retriedFields: new Map(),
+    ownValues: createOwnValues(),
     createEntry,
     createAttempt: (change, key, send, latest = () => change) => ({
       send,
       onConfirmed: (origin) => options.onConfirmed?.(change, options, origin),
-      entry: createEntry(key, latest),
+      entry: {
+        ...createEntry(key, latest),
+        fields: change.kind === 'edit' ? Object.keys(change.after) : [],
+      },
       asksAgain: change.kind === 'remove' || change.kind === 'move' || change.kind === 'list',
     }),
   }

@@ -1,7 +1,6 @@
-import { asRecord } from '@/lib/asRecord'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/randomId'
-import { partKind, type FieldKind } from '../fieldKinds'
+import { retryBase } from '../merge/retryBase'
 import { typedWords } from '../merge/typedWords'
 import { isEqual } from '../rows'
 import { withRetry, isConflict, isRefusal, movedTo } from '../sending/errors'
@@ -23,47 +22,20 @@ const withStored =
   (rows: readonly Row[]) =>
     rows.map((row) => (stored && row.id === stored.id && !isEqual(row, stored) ? stored : row))
 
-type Fields = Readonly<Record<string, unknown>>
-
-/**
- * The base of an edit that is sent again. Where an earlier change of this window (`own`) has written the same value,
- * that value is the base: otherwise the two would conflict. Lists and long texts are merged instead.
- */
-function retryBase(now: Fields, before: Fields, after: Fields, own: Fields, kinds: FieldKind): Fields {
-  const base = { ...before }
-  for (const name of Object.keys({ ...before, ...after })) {
-    const kind = partKind(kinds, after, name)
-    const [value, ownValue] = [now[name], own[name]]
-    if (isEqual(before[name], after[name])) continue
-    if (name in before && (kind === 'map' || kind === 'texts')) {
-      const [from, to] = [asRecord(before[name]), asRecord(after[name])]
-      base[name] = retryBase(asRecord(value), from, to, asRecord(ownValue), kind)
-    } else if (kind !== 'words' && !Array.isArray(ownValue) && isEqual(value, ownValue)) base[name] = value
-  }
-  return base
-}
-
-/** The values of a row that are not those in `before` any more. */
-function replacedIn<Row extends object>(row: Row, before: Partial<Row>): Partial<Row> | undefined {
-  const names = (Object.keys(before) as (keyof Row)[]).filter((name) => !isEqual(row[name], before[name]))
-  if (names.length === 0) return undefined
-  return Object.fromEntries(names.map((name) => [name, row[name]])) as Partial<Row>
+/** The values that a patch replaces in a row, where they are not those in `before`. */
+function replacedBy<Row extends object>(patch: Partial<Row>, row: Row, before: Partial<Row>) {
+  const names = (Object.keys(patch) as (keyof Row)[]).filter(
+    (name) => name in before && !isEqual(row[name], before[name]),
+  )
+  return names.length > 0
+    ? (Object.fromEntries(names.map((name) => [name, row[name]])) as Partial<Row>)
+    : undefined
 }
 
 export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, queryKey, provider, written, affectsOthers } = context
-  const {
-    ids,
-    list,
-    rowOf,
-    currentRows,
-    storedId,
-    waiting,
-    retriedFields,
-    mergeRow,
-    changed,
-    createAttempt,
-  } = context
+  const { ids, list, rowOf, currentRows, storedId, waiting, ownValues, mergeRow, changed, createAttempt } =
+    context
 
   /** Sends a patch for a row. After a conflict, the patch is computed again from the row as it is by then. */
   async function save(row: Row, patchOf: PatchOf<Row>, page = pageId, tries = 1): Promise<Row | null> {
@@ -94,33 +66,24 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
     return stored
   }
 
-  let editCount = 0
-  /** For each row, the number of the edit that was sent again last. */
-  const lastRetried = new Map<string, number>()
-
   function edit(original: Edit<Row>, key = randomId()): Attempt<Row | null> {
     const change = { ...original }
     const { id, before, after } = change
-    const number = ++editCount
+    const own = ownValues.begin()
     return createAttempt<Row | null>(change, key, (origin) => {
       const policy = CONFLICT_POLICY[origin]
       const isLate = origin !== 'made'
       const rowKey = ids.key(id)
-      // An edit replaces what earlier ones have written, but not later ones.
-      const isLatest = number > (lastRetried.get(rowKey) ?? 0)
-      const own = { ...change.replaced, ...(isLatest && retriedFields.get(rowKey)) }
-      if (isLate) lastRetried.set(rowKey, number)
-      const baseIn = (row: Row) =>
-        isLate ? (retryBase(row as Fields, before, after, own, written) as Partial<Row>) : before
-      const patchOf = (row: Row) => mergeRow(row, baseIn(row), after, policy)
+      const earlier = isLate ? [change.replaced ?? {}, ...own.earlier(rowKey)] : []
+      const patchOf = (row: Row) => mergeRow(row, retryBase(row, change, earlier, written), after, policy)
       return list.run<Row | null>({
         after: [rowKey],
         optimistic(rows) {
           const row = rowOf(id, rows)
           if (!row) return rows
           const patch = patchOf(row)
-          if (isLate) retriedFields.set(rowKey, { ...retriedFields.get(rowKey), ...patch })
-          else change.replaced = replacedIn(row, before)
+          if (isLate) own.add(rowKey, { ...after, ...patch })
+          change.replaced = replacedBy(patch, row, before)
           const edited = changed(row, patch)
           return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
         },

@@ -46,7 +46,7 @@ interface ReplaceOptions<Row> {
 
 export function createListEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, provider, written, attachments } = context
-  const { ids, list, refused, retriedFields, rowOf, mergeRow, changed } = context
+  const { ids, list, refused, ownValues, rowOf, mergeRow, changed } = context
   const { note: noteNextRows, withoutNext } = createNextRows(context)
 
   function merged(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
@@ -55,7 +55,7 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       current: ids.current,
       edit: (row, before, after) => changed(row, mergeRow(row, before, after, policy)),
       mayDelete: (row, before) =>
-        policy.deletesEdited || isUnchanged(row, before, written, retriedFields.get(ids.key(row.id))),
+        policy.deletesEdited || isUnchanged(row, before, written, ownValues.all(ids.key(row.id))),
       // Later changes in the outbox name imported rows by the ids that these had in the earlier window.
       onNewId: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
@@ -175,6 +175,12 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       }),
     )
 
+  /** Whether a change makes a difference to the rows as they are now. */
+  function hasEffect(change: ListChange<Row>, origin: Origin): boolean {
+    const rows = list.cached() ?? []
+    return merged(rows, change, origin) !== rows
+  }
+
   const api: ListEdits<Row> = {
     replace: asMutation((rows) => ({ send: () => put(() => rows) })),
 
@@ -219,15 +225,12 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       return reverted
     },
 
-    canRevert(edit) {
-      const rows = list.cached() ?? []
-      return merged(rows, inverse(edit), 'undone') !== rows
-    },
+    canRevert: (edit) => hasEffect(inverse(edit), 'undone'),
 
     squash: (first, second) => ({
       before: merged(second.before, inverse(first), 'undone'),
       after: second.after,
     }),
   }
-  return { ...api, editList, noteNextRows, pending: () => pending }
+  return { ...api, editList, hasEffect, noteNextRows, pending: () => pending }
 }

@@ -11,7 +11,7 @@ import type { Removal } from './rowChange'
 
 export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row>) {
   const { pageId, provider, written, attachments } = context
-  const { ids, list, refused, retriedFields, rowOf, currentRows } = context
+  const { ids, list, refused, ownValues, rowOf, currentRows } = context
 
   async function erase(id: string): Promise<void> {
     try {
@@ -38,11 +38,9 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
       const { deletesEdited } = CONFLICT_POLICY[origin]
       // The user wants to delete the row that is on screen now.
       const seen = origin === 'retried' ? rowOf(id, list.cached()) : undefined
-      const mayDelete = (row: Row) =>
-        deletesEdited ||
-        [before, seen ?? before].some((known) =>
-          isUnchanged(row, known, written, retriedFields.get(ids.key(id))),
-        )
+      const isLike = (row: Row, known: Partial<Row>) =>
+        isUnchanged(row, known, written, ownValues.all(ids.key(id)))
+      const mayDelete = (row: Row) => deletesEdited || isLike(row, before) || (seen && isLike(row, seen))
       const wasAsked = withdrawQuestion(id)
       return list.run({
         after: [ids.key(id)],

@@ -26,7 +26,10 @@ export interface Edit<Row> {
   title?: string | undefined
   before: Partial<Row>
   after: Partial<Row>
-  /** The values that the edit replaces on screen, where they are not those in `before`: an earlier change has failed. */
+  /**
+   * The values that the edit has replaced on screen, where they are not those in `before`, since an earlier change had
+   * failed or was sent again.
+   */
   replaced?: Partial<Row> | undefined
   /** Set after a conflict: the row, as somebody else had changed it, into which this change was merged. */
   over?: Row | undefined

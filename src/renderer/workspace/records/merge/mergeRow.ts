@@ -135,7 +135,7 @@ export const isUnchanged = <Row extends object>(
   now: Row,
   before: Partial<Row>,
   written: WrittenFields<Row>,
-  own: Partial<Row> = {},
+  own: Readonly<Record<string, unknown>> = {},
 ) =>
   namesOf(written).every(
     (field) =>

@@ -10,10 +10,13 @@ let locks: ReturnType<typeof fakeLocks>
 interface TestWindow {
   page: RowCollection<Task>
   discard: () => void
+  leave: () => void
   /** Reads the list until the window waits for the server to respond to a change. */
   read: () => Promise<void>
 }
 let windows: TestWindow[]
+/** Closes the editor of a test. */
+let detach: (() => void) | undefined
 
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
@@ -23,7 +26,10 @@ beforeEach(() => {
   windows = []
 })
 afterEach(async () => {
-  for (const { discard } of windows) discard()
+  // Otherwise these windows would store their changes again in the tests of other files.
+  detach?.()
+  detach = undefined
+  for (const { leave } of windows) leave()
   await server.answerAll()
 })
 
@@ -35,10 +41,11 @@ async function openWindow(account = 'u1'): Promise<TestWindow> {
   await (await import('@/lib/server/session')).setAccountId(account)
   const { tasks } = await import('@/features/tasks/data')
   const { queryClient } = await import('@/lib/queryClient')
-  const { discardRefused } = await import('./refused')
+  const { discardRefused, leaveRefused } = await import('./refused')
   const opened = {
     page: tasks.page('p'),
     discard: discardRefused,
+    leave: leaveRefused,
     async read() {
       locks.use(id)
       void queryClient.query({ ...tasks.listQuery('p'), staleTime: 0 })
@@ -122,7 +129,7 @@ describe.each([false, true])('text that saves itself (the server has the first s
       createEmpty: () => emptyTask({ title: 'C', createdAt: '2026-03-01T08:00:00Z' }),
       isBlank: ({ notes }) => notes === '',
     })
-    draft.attach()
+    detach = draft.attach()
     draft.edit({ notes: 'Call the dcotor' })
     await pause(700)
     const save = await server.request(id ? 'PATCH' : 'POST')
@@ -147,7 +154,7 @@ test('text that saves itself is stored a second after it was typed, also when it
   const { createAutosave } = await import('../../writing/autosave')
   const { emptyTask } = await import('@/features/tasks/model')
   const draft = createAutosave<Task>({ rows: page, id: 's1', createEmpty: emptyTask, isBlank: () => false })
-  draft.attach()
+  detach = draft.attach()
   draft.edit({ notes: 'Call the doctor' })
   await pause(1010)
   expect(changes()).toEqual(['PATCH s1/'])
@@ -195,11 +202,14 @@ test.each([
 })
 
 describe('changes that have failed, because the server did not respond', () => {
-  /** No request gets a response, until all changes have failed. */
-  async function fail() {
+  /** No request gets a response, until all changes have failed. `handled`: the server applies them nevertheless. */
+  async function fail({ handled = false } = {}) {
     for (let waited = 0; waited < 20_000; waited += 500) {
-      for (let [next] = server.open(); next; [next] = server.open())
-        await (await server.request(next.split(' ')[0] ?? '')).refuse(503)
+      for (let [next] = server.open(); next; [next] = server.open()) {
+        const request = await server.request(next.split(' ')[0] ?? '')
+        if (handled) request.handle()
+        await request.refuse(503)
+      }
       await pause(500)
     }
   }
@@ -213,10 +223,11 @@ describe('changes that have failed, because the server did not respond', () => {
     const { useRefused } = await import('./refused')
     return renderHook(useRefused).result.current.map(({ entry }) => entry?.summary().name)
   }
-  const rename = async ({ page }: TestWindow, title: string) => {
-    page.update.mutate({ id: 's1', patch: { title } })
+  const save = async ({ page }: TestWindow, patch: Partial<Task>) => {
+    page.update.mutate({ id: 's1', patch })
     await server.answerAll()
   }
+  const subtasks = (title: string) => [{ id: 'b', title, done: false }]
 
   test.each<[string, (page: RowCollection<Task>) => unknown, string]>([
     ['a deletion', (page) => page.delete.mutate('s1'), 'Deleting “A”'],
@@ -226,56 +237,96 @@ describe('changes that have failed, because the server did not respond', () => {
     const window = await openWindow()
     change(window.page)
     await fail()
-    await rename(window, 'A1')
+    await save(window, { title: 'A1' })
     expect(await restart()).toEqual([question])
     expect(server.rows()).toMatchObject([{ title: 'A1' }, { title: 'B' }])
   })
 
-  test.each<[string, Partial<Task>, Partial<Task>]>([
-    ['a title', { title: 'A1' }, { title: 'A2' }],
-    ['a column of the user', { properties: { size: 'S' } }, { properties: { size: 'M' } }],
-  ])('the last edit of %s wins', async (_, first, last) => {
+  test('a deletion whose response was lost is not mentioned any more', async () => {
     const { page } = await openWindow()
-    for (const patch of [first, last]) {
-      page.update.mutate({ id: 's1', patch })
-      await fail()
-    }
+    page.delete.mutate('s1')
+    await fail({ handled: true })
     expect(await restart()).toEqual([])
-    expect(server.rows()[0]).toMatchObject(last)
+    expect(stored()).toEqual([])
   })
 
-  test('an edit waits for the user if the row has been edited since', async () => {
+  describe.each([false, true])('of two edits, of which the server has the first (%s)', (handled) => {
+    test.each<[string, Partial<Task>, Partial<Task>]>([
+      ['title', { title: 'A1' }, { title: 'A2' }],
+      ['value in a column of the user', { properties: { size: 'S' } }, { properties: { size: 'M' } }],
+      ['subtask', { subtasks: subtasks('B1') }, { subtasks: subtasks('B2') }],
+    ])('the last %s wins', async (_, first, last) => {
+      const window = await openWindow()
+      await save(window, { properties: { size: 'L' }, subtasks: subtasks('B') })
+      window.page.update.mutate({ id: 's1', patch: first })
+      await fail({ handled })
+      window.page.update.mutate({ id: 's1', patch: last })
+      await fail()
+      expect(await restart()).toEqual([])
+      expect(server.rows()[0]).toMatchObject(last)
+    })
+  })
+
+  test('the last edit wins, although only the first one was stored when both were tried again', async () => {
+    const { page } = await openWindow()
+    for (const title of ['A1', 'A2']) {
+      page.update.mutate({ id: 's1', patch: { title } })
+      await fail()
+    }
+    ;(await import('./refused')).retryRefused()
+    await server.answerUntil('PATCH')
+    await (await server.request('PATCH')).answer()
+    await fail()
+    expect(await restart()).toEqual([])
+    expect(server.rows()[0]).toMatchObject({ title: 'A2' })
+  })
+
+  test('an edit waits for the user if the same field has been edited since', async () => {
     const window = await openWindow()
     window.page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+    window.page.update.mutate({ id: 's1', patch: { notes: 'Typed' } })
     await fail()
-    for (const title of ['A2', 'A']) await rename(window, title)
+    for (const title of ['A2', 'A']) await save(window, { title })
     expect(await restart()).toEqual(['“A”'])
-    expect(server.rows()[0]).toMatchObject({ title: 'A' })
+    expect(server.rows()[0]).toMatchObject({ title: 'A', notes: 'Typed' })
   })
 
   test('an edit that is tried again does not replace a later one', async () => {
-    const window = await openWindow()
-    window.page.update.mutate({ id: 's1', patch: { title: 'A1' } })
-    await fail()
-    window.page.update.mutate({ id: 's1', patch: { status: 'done' } })
+    const { page } = await openWindow()
+    page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+    await (await server.request('PATCH')).refuse(403)
     await server.answerAll()
-    window.page.update.mutate({ id: 's1', patch: { title: 'A2' } })
+    page.update.mutate({ id: 's1', patch: { title: 'A2' } })
     await fail()
     expect(await restart()).toEqual(['“A”'])
     ;(await import('./refused')).retryRefused()
     await server.answerAll()
-    expect(server.rows()[0]).toMatchObject({ title: 'A2', status: 'done' })
+    expect(server.rows()[0]).toMatchObject({ title: 'A2' })
   })
 
   test('an edit that was made after an undo does not depend on it', async () => {
     const window = await openWindow()
     const { page } = window
     const before = page.rows()
-    await rename(window, 'A1')
+    await save(window, { title: 'A1' })
     page.revert({ before, after: page.rows() })
     page.update.mutate({ id: 's1', patch: { title: 'A2' } })
     await fail()
     expect(await restart()).toHaveLength(1)
     expect(server.rows()[0]).toMatchObject({ title: 'A2' })
+  })
+
+  test('an edit of a row that an undo was to restore waits with the undo', async () => {
+    const { page } = await openWindow()
+    const before = page.rows()
+    page.delete.mutate('s1')
+    await server.answerAll()
+    page.revert({ before, after: page.rows() })
+    page.update.mutate({ id: 's1', patch: { title: 'A1' } })
+    await fail()
+    expect(await restart()).toHaveLength(2)
+    ;(await import('./refused')).retryRefused()
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'A1' }, { title: 'B' }])
   })
 })

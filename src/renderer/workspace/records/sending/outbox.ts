@@ -50,6 +50,8 @@ export interface OutboxEntry extends Pick<PendingChange, 'id' | 'list'> {
   summary: () => ChangeSummary
   /** Returns the present id of the row or page that it changes. */
   target?: (() => string) | undefined
+  /** The fields of the row or page that it edits. */
+  fields?: readonly string[] | undefined
 }
 
 export const VERSION = 1

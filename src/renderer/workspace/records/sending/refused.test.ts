@@ -52,6 +52,23 @@ test('retrying a cleared day and a new one stores the new one', async () => {
   expect(server.rows()[0]).toMatchObject({ due_date: '2026-03-05' })
 })
 
+test('retrying a failed value of a map does not bring it back once it was cleared', async () => {
+  const save = async (size?: string) => {
+    page.update.mutate({ id: idOf('A'), patch: { properties: size ? { size } : {} } })
+    await settle()
+  }
+  await save('S')
+  await server.answerAll()
+  await save('M')
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  await save()
+  await server.answerAll()
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject({ properties: {} })
+})
+
 test('retrying an undo that has failed deletes the copy of a row', async () => {
   const [row = emptyTask()] = page.rows()
   const copy = page.record(() => page.create.mutate(duplicateOf(row)))

@@ -93,12 +93,14 @@ export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
 /**
- * Lets the next start ask about the failed changes to a row or page, which has been changed again since. Otherwise they
- * would be sent, and could overwrite what the user did last.
+ * Lets the next start ask about failed edits whose fields a later edit has changed. Otherwise the next start would send
+ * them, and could overwrite what the user did last.
  */
-export function askAgainAbout(id: string | undefined): void {
+export function askAgainAfter({ target, fields }: OutboxEntry): void {
+  const id = target?.()
   for (const { entry, reason, retry } of id ? writes.filter(isAbout(id)) : [])
-    if (entry) addEntry(entry, { refusal: reason, isFinal: !retry })
+    if (entry?.fields?.some((field) => fields?.includes(field)))
+      addEntry(entry, { refusal: reason, isFinal: !retry })
 }
 
 /** Stops asking about a failed change, since a later one has saved it as well. */

@@ -5,7 +5,15 @@ import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { addRefused } from './refused'
 import { offerRetry, finish, send, type Attempt } from './send'
-import { addUnreadable, damagedEntries, isClosing, pendingIn, VERSION, type PendingChange } from './outbox'
+import {
+  addUnreadable,
+  damagedEntries,
+  isClosing,
+  pendingIn,
+  removeEntry,
+  VERSION,
+  type PendingChange,
+} from './outbox'
 import { takeOver } from './windows'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
@@ -14,6 +22,8 @@ const DAMAGED = 'It was kept on this device, but can no longer be read.'
 interface ResumeOptions {
   /** Called before the changes are sent, if there are any. */
   prepare?: () => Promise<unknown>
+  /** Whether the list contains the row with this id. */
+  has?: (id: string) => boolean
   /** Only for changes to rows: an empty row, and the kinds of its fields. */
   blank?: object
   written?: FieldKinds
@@ -26,7 +36,7 @@ interface ResumeOptions {
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
-  { prepare, ...rows }: ResumeOptions = {},
+  { prepare, has = () => true, ...rows }: ResumeOptions = {},
 ): Promise<void> {
   if (isClosing() || pendingIn(list).length === 0) return
   await storageRestored
@@ -37,12 +47,25 @@ export async function resume(
   const taken = await takeOver(own())
   if (taken.size === 0) return
   await prepare?.()
+  /** Why an earlier change of the list has failed, if the user is asked about it. */
+  let refusal: string | undefined
   for (const pending of own()) {
     const { id, change, version } = pending
     if (!taken.has(id)) continue
     const attempt = change !== undefined && version === VERSION ? readSafely(() => read(change, id)) : null
-    if (attempt) resumeChange(attempt, pending)
-    else showUnreadable(pending, rows)
+    if (!attempt) {
+      showUnreadable(pending, rows)
+      continue
+    }
+    if (refusal === undefined && pending.refusal !== undefined && attempt.isObsolete?.()) {
+      removeEntry(id)
+      continue
+    }
+    const target = attempt.entry?.target?.()
+    // The earlier change may restore the row, so this one waits with it.
+    if (target && !has(target)) pending.refusal ??= refusal
+    if (!pending.isFinal) refusal ??= pending.refusal
+    resumeChange(attempt, pending)
   }
 }
 

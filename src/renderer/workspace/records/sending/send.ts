@@ -2,7 +2,7 @@ import { errorMessage } from '@/lib/server/api'
 import type { Mutation, MutationCallbacks } from '../types'
 import { isDeleted, isInvalid, isDeferred, isRefusal, isSilentFailure } from './errors'
 import type { Origin } from './conflictPolicy'
-import { addRefused, askAgainAbout, currentStep } from './refused'
+import { addRefused, askAgainAfter, currentStep } from './refused'
 import {
   addEntry,
   isClosing,
@@ -30,6 +30,8 @@ export interface Attempt<Result> {
    * Set for changes that delete, move or undo something: that is back on screen, and the user may go on working with it.
    */
   asksAgain?: boolean | undefined
+  /** Whether the change would have no effect, because it was made already or what it changes is gone. */
+  isObsolete?: (() => boolean) | undefined
   /** For a new row that failed in an earlier window: shows it until the user has decided about it. */
   showRefused?: ((reason: unknown) => void) | undefined
   /** Removes a new row that failed from the screen. */
@@ -45,7 +47,7 @@ export function finish(
 ): void {
   const effects = onConfirmed?.(origin)
   if (!entry) return
-  askAgainAbout(entry.target?.())
+  askAgainAfter(entry)
   if (!effects) {
     removeEntry(entry.id)
     return
