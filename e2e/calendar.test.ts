@@ -70,23 +70,26 @@ test.each([
   ['week', 1440, 5],
   ['week', 1280, 0],
   ['day', 1280, 0],
-])('a double click on free space of the %s creates one event, %i px wide', async (view, width, column) => {
-  await openWeek()
-  // The panel that opens makes the columns narrower and, in the smaller window, also moves them down.
-  await page.setViewportSize({ width, height: 900 })
-  if (view === 'day') {
-    await page.keyboard.press('d')
-    await columns().nth(1).waitFor({ state: 'detached' })
-  }
-  const { x, y } = await pointAt(column, 9)
-  await page.mouse.dblclick(x, y, { delay: 30 })
-  await typeText(page, 'Market')
-  await page.keyboard.press('Enter')
-  await button('Done').click()
-  await page.waitForTimeout(300)
-  await expect.poll(() => columns().locator('[data-event]').count()).toBe(1)
-  await button('Market, 9 AM').waitFor()
-})
+])(
+  'in the view of a %s and a window %i px wide, a double click on free space creates one event',
+  async (view, width, column) => {
+    await openWeek()
+    // The panel that opens makes the columns narrower and, in the smaller window, also moves them down.
+    await page.setViewportSize({ width, height: 900 })
+    if (view === 'day') {
+      await page.keyboard.press('d')
+      await columns().nth(1).waitFor({ state: 'detached' })
+    }
+    const { x, y } = await pointAt(column, 9)
+    await page.mouse.dblclick(x, y, { delay: 30 })
+    await typeText(page, 'Market')
+    await page.keyboard.press('Enter')
+    await button('Done').click()
+    await page.waitForTimeout(300)
+    await expect.poll(() => columns().locator('[data-event]').count()).toBe(1)
+    await button('Market, 9 AM').waitFor()
+  },
+)
 
 async function tap(point: Point) {
   const input = await page.context().newCDPSession(page)

@@ -95,7 +95,7 @@ test('a row can be dragged by the handle beside it, together with its subtasks',
   await expect.poll(() => page.locator('.dt-block[style*=transform]').count()).toBe(0)
 })
 
-test('undo after a drag in a sorted table restores the sort, even if the rows had that order without it', async () => {
+test("undo after a drag in a sorted table restores the sort, even if the drag did not change the page's own order", async () => {
   await openNewPage(page, 'tasks', [
     { title: 'Clay', due_date: '2030-01-02' },
     { title: 'Kiln', due_date: '2030-01-01' },

@@ -110,18 +110,17 @@ ${feedFile}`
 }
 
 /**
- * Returns why packaged copies could never update themselves from this address to this version, or undefined. The rules
- * are those of `src/main/updateFiles.ts`.
+ * Returns why packaged copies could not update themselves from this address to this version, or undefined.
  * @param {string} feed
  * @param {string} version
  */
 export function feedFault(feed, version) {
-  const { protocol, hostname, username, password } = URL.canParse(feed) ? new URL(feed) : {}
+  const url = URL.canParse(feed) ? new URL(feed) : undefined
+  const { protocol, hostname, pathname = '', search, username, password } = url ?? {}
   const isHere = ['127.0.0.1', 'localhost', '[::1]'].includes(hostname ?? '')
   if (protocol !== 'https:' && !(protocol === 'http:' && isHere))
     return 'NUVRA_RELEASE_FEED must begin with https://. Packaged copies read no other address.'
-  const { pathname, search } = new URL(feed)
-  // A name without a dot belongs to a folder, unless a query follows.
+  // Most servers answer the address of a folder with a list of its files. A name without a dot is taken for a folder.
   if (!search && !/\.[^/]+$/.test(pathname))
     return 'NUVRA_RELEASE_FEED must be the address of a file, such as https://nuvra.example.com/updates/releases.json.'
   if (username || password) return 'NUVRA_RELEASE_FEED must not contain a name or a password.'
@@ -130,5 +129,5 @@ export function feedFault(feed, version) {
   return undefined
 }
 
-// Node.js 18 has no `import.meta.filename`, and must get as far as the message that it is too old.
+// Node.js 18 has no `import.meta.filename`, but still has to print that it is too old.
 if (process.argv[1] === fileURLToPath(import.meta.url)) await runScript(makeArchive)

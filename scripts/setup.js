@@ -140,7 +140,7 @@ async function run(command, args, failure, env = {}) {
 }
 
 /**
- * Returns whether something was installed. If the user has to do it, this throws an error with the command.
+ * Returns whether packages were installed. If only the user can install them, throws an error that contains the command.
  *
  * @param {string[]} names
  */
@@ -236,7 +236,10 @@ async function ensureDatabaseDriver() {
     const missing = ['python3', 'make', 'g++'].filter((tool) => spawnSync(tool, ['--version']).status !== 0)
     if (missing.length === 0) throw error
     // The output of the compiler is left out: it would hide what the user has to install.
-    if (!(await ensureSystemPackages(missing))) throw new SetupError(failure)
+    const installed = await ensureSystemPackages(missing).catch((/** @type {Error} */ { message }) => {
+      throw new SetupError(`The database driver could not be compiled, so Nuvra cannot start yet. ${message}`)
+    })
+    if (!installed) throw new SetupError(failure)
     await compile()
   }
   if (!driverWorks()) throw new SetupError('The database driver was compiled but does not load.')

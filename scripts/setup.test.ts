@@ -13,7 +13,7 @@ test.each([
     ['python3'],
     /It needs python3, make and g\+\+\.\n$/,
   ],
-  ['a compiler that fails has its output shown', ['python3', 'make', 'g++'], /\nthe disk is full\n$/],
+  ['the output of a compiler that fails is shown', ['python3', 'make', 'g++'], /\nthe disk is full\n$/],
 ])('%s', (_name, tools, end) => {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-setup-'))
   const files = {

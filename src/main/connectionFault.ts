@@ -1,5 +1,5 @@
 const UNTRUSTED =
-  'this machine does not trust its certificate. If it is a certificate of your own, add its authority to the certificates of this system and of your browser, and set NODE_EXTRA_CA_CERTS to the file of the authority'
+  'this machine does not trust its certificate. If you made the certificate yourself, add the one of your authority to this system and to your browser, and set NODE_EXTRA_CA_CERTS to its file'
 
 /** The codes that Node.js gives to failed requests, in the words of users. */
 const FAULTS: Record<string, string> = {

@@ -16,7 +16,7 @@ export interface Folders {
   runtime: string
 }
 
-/** Throws if NUVRA_DATA_DIR is not a full path. For example, systemd takes "~/family" for a folder named "~". */
+/** Throws if NUVRA_DATA_DIR is not a full path. For example, systemd does not replace "~" by the home folder. */
 export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
   const data = env['XDG_DATA_HOME'] || join(homedir(), '.local', 'share')
   const config = env['XDG_CONFIG_HOME'] || join(homedir(), '.config')

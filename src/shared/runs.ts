@@ -24,7 +24,10 @@ export function fromRuns(runs: Runs, length: number): number[] | undefined {
   return indexes.size === runs.reduce((sum, [, count]) => sum + count, 0) ? [...indexes] : undefined
 }
 
-/** Returns the indexes of a longest series of ascending numbers. All others have moved. */
+/**
+ * Returns the indexes of a longest ascending series. If the numbers are the old indexes of a list, all other entries have
+ * moved.
+ */
 export function longestAscending(numbers: readonly number[]): Set<number> {
   if (numbers.every((number, at) => at === 0 || number > (numbers[at - 1] ?? 0)))
     return new Set(numbers.keys())

@@ -88,8 +88,8 @@ export function usePageHistory<Row extends RecordRow>({
       return changesRows(reverted) || back.revert ? back : null
     }
     /**
-     * A step whose rows have nothing to revert may depend on one that was undone or redone before it and has failed. It
-     * waits until the user has decided about that one.
+     * If an earlier undo or redo has failed, a later step may depend on it and have nothing to revert yet. Then that
+     * step waits until the user has decided about the failed one.
      */
     const mustWait = (step: HistoryStep, before: readonly HistoryStep[]) =>
       before.some(isStepRefused) &&

@@ -75,7 +75,7 @@ export function changeList(
 ): Buffer {
   const { accountId, pageId, now, turn } = replacement
   const stored = rows.placesOf(type, pageId)
-  const indexOf = new Map(stored.map(({ id }, index) => [id, index]))
+  const indexById = new Map(stored.map(({ id }, index) => [id, index]))
   const added = sent.filter(({ id }) => id === undefined)
   const changed = sent.filter((row): row is SentRow & { id: string } => typeof row.id === 'string')
   const patches = new Map(changed.map((row) => [row.id, row]))
@@ -83,10 +83,10 @@ export function changeList(
   const staying = new Set(indexes)
   // The client has another list, or an id belongs to another page or account.
   const fits =
-    added.every((_, at) => staying.has(stored.length + at)) && changed.every(({ id }) => indexOf.has(id))
+    added.every((_, at) => staying.has(stored.length + at)) && changed.every(({ id }) => indexById.has(id))
   if (!indexes || !fits) throw conflict()
 
-  const isDeleted = (id: string) => !staying.has(indexOf.get(id) ?? -1)
+  const isDeleted = (id: string) => !staying.has(indexById.get(id) ?? -1)
   const touched = stored.flatMap(({ id }) =>
     patches.has(id) || isDeleted(id) ? (rows.find(type, accountId, id) ?? []) : [],
   )
@@ -124,12 +124,12 @@ export function changeList(
   for (const row of removed) writer.remove(row)
   rows.purge(now)
 
-  const created = after.filter((id) => !indexOf.has(id))
+  const created = after.filter((id) => !indexById.has(id))
   // The response for a task contains the id of its next one, as long as that is not deleted.
   for (const id of [...created, ...removed.map((row) => row.id)])
-    for (const earlier of rows.repeatedBy(id)) if (indexOf.has(earlier)) written.add(earlier)
+    for (const earlier of rows.repeatedBy(id)) if (indexById.has(earlier)) written.add(earlier)
   const json = [...written].flatMap((id) => rows.rowJson(type, id) ?? [])
-  for (const id of created) indexOf.set(id, indexOf.size)
-  const runs = toRuns(after.map((id) => indexOf.get(id) ?? 0))
+  for (const id of created) indexById.set(id, indexById.size)
+  const runs = toRuns(after.map((id) => indexById.get(id) ?? 0))
   return changesJson(type, json, runs)
 }

@@ -93,8 +93,8 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   if (keyOf(headers[0] ?? '') !== 'date')
     throw new Error('The first column of a habits file has to be Date, with one habit per column after it.')
   const titles = headers
-    .map((header, index) => ({ title: header.trim(), index }))
-    .filter(({ title, index }) => title && index > 0)
+    .map((header, column) => ({ title: header.trim(), column }))
+    .filter(({ title, column }) => title && column > 0)
   if (titles.length === 0) throw new Error('That file has a Date column and no habits after it.')
 
   const report = createReport()
@@ -108,15 +108,15 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   const rows = dated.filter(({ day }) => day >= earliest)
   if (rows.length === 0) throw new Error('That file has no dated rows in it.')
 
-  const entriesAt = (index: number) =>
+  const entriesIn = (column: number) =>
     rows.flatMap(({ day, cells }): Entry[] => {
-      const cell = (cells[index] ?? '').trim()
+      const cell = (cells[column] ?? '').trim()
       const value = cell
         ? (parseNumber(cell) ?? parseBool(cell) ?? report.noteUnreadable<number>('entry'))
         : false
       return value === undefined ? [] : [{ day, value }]
     })
-  const columns = titles.map(({ title, index }) => ({ title, index, entries: entriesAt(index) }))
+  const columns = titles.map(({ title, column }) => ({ title, column, entries: entriesIn(column) }))
 
   const older = dated.filter(
     ({ day, cells }) => day < earliest && cells.slice(1).some((cell) => cell.trim()),
@@ -129,10 +129,10 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
     mergeInto(page) {
       const merged = new Map(page.map((habit) => [habit, habit]))
       const found = findHabits(page, columns)
-      for (const [column, { title, index, entries }] of columns.entries()) {
-        const habit = found[column] ?? emptyHabit({ title, createdAt: creationTimeOn(today, index) })
+      for (const [index, { title, column, entries }] of columns.entries()) {
+        const habit = found[index] ?? emptyHabit({ title, createdAt: creationTimeOn(today, column) })
         // If two columns stand for the same habit, the last one is used.
-        if (!found.includes(habit, column + 1)) merged.set(habit, withEntries(habit, entries, index))
+        if (!found.includes(habit, index + 1)) merged.set(habit, withEntries(habit, entries, column))
       }
       return [...merged.values()]
     },

@@ -21,7 +21,7 @@ export function moveItem(ids: readonly string[], from: number, to: number): stri
 }
 
 /**
- * Moves a column one place to the left or right. Returns undefined when it cannot move there: place 0 belongs to the
+ * Moves a column one place to the left or right. Returns undefined when it cannot move there: index 0 belongs to the
  * leading column.
  */
 export function stepColumn(shown: readonly string[], id: string, delta: 1 | -1): string[] | undefined {

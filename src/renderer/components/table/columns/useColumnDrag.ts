@@ -21,7 +21,7 @@ interface ColumnDrag extends Drag {
 }
 
 /**
- * Moves columns by dragging their headers. `onMove` gets places among the visible columns, never 0, the leading one.
+ * Moves columns by dragging their headers. `onMove` gets indexes among the visible columns, never 0, the leading one.
  */
 export function useColumnDrag(
   header: RefObject<HTMLElement | null>,

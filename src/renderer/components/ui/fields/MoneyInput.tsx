@@ -29,7 +29,7 @@ interface Typed {
 const countDigits = (text: string) => text.replace(/[^\d.]/g, '').length
 
 /** The position in `text` behind its first `count` digits and points. */
-function placeAfter(count: number, text: string): number {
+function indexAfter(count: number, text: string): number {
   let index = 0
   for (let passed = 0; passed < count && index < text.length; index += 1)
     passed += countDigits(text.charAt(index))
@@ -55,7 +55,7 @@ export function MoneyInput({
 
   useLayoutEffect(() => {
     if (!typed || document.activeElement !== input.current) return
-    const index = placeAfter(typed.caret, typed.text)
+    const index = indexAfter(typed.caret, typed.text)
     input.current?.setSelectionRange(index, index)
   }, [typed])
 

@@ -9,11 +9,11 @@ const hasFieldSizing = CSS.supports('field-sizing', 'content')
 function replaceText(field: HTMLTextAreaElement, text: string) {
   const { value, selectionStart, selectionEnd } = field
   const { start } = findTextChange(value, text)
-  const indexOf = (at: number) =>
+  const movedCaret = (at: number) =>
     at <= start && at < value.length ? at : Math.max(start, at + text.length - value.length)
   field.value = text
   if (document.activeElement === field)
-    field.setSelectionRange(indexOf(selectionStart), indexOf(selectionEnd))
+    field.setSelectionRange(movedCaret(selectionStart), movedCaret(selectionEnd))
 }
 
 interface WritingFieldProps extends Omit<

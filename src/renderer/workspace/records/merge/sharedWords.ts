@@ -9,7 +9,7 @@ interface Word {
 interface Run {
   start: number
   end: number
-  /** How many words further on they are in the first text than in the second. */
+  /** The index of such a word in the first text, minus its index in the second. */
   offset: number
   last: Run | undefined
 }
