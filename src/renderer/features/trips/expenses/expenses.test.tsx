@@ -3,7 +3,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/randomId'
 import { readJson, writeJson } from '@/lib/storage'
-import { pendingLists } from '@/workspace/records/sending/outbox'
+import { enterAccount, pendingLists } from '@/workspace/records/sending/outbox'
+import { leaveRefused } from '@/workspace/records/sending/refused'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace, renderPage } from '../../../../../test/renderer/render'
@@ -400,6 +401,25 @@ test('deleting a trip also deletes its transactions, and undo restores them even
   await user.keyboard('{Control>}z{/Control}')
   await answerAll()
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Other', 'Flight'])
+})
+
+test('the transactions of a deleted trip disappear at the next start if the response was lost', async () => {
+  ledger.add('Flight', 'Other')
+  const { user, queries, page } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }], {
+    confirmDelete: false,
+  })
+  await user.click(screen.getByRole('button', { name: 'Delete trip' }))
+  const request = await trips.request('DELETE')
+  request.handle()
+  await act(() => request.refuse(403))
+  await wait()
+  expect(ledger.rows()).toHaveLength(2)
+  act(leaveRefused)
+  enterAccount()
+
+  void queries.refetchQueries({ queryKey: ['trips', page.id] })
+  await answerAll()
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Other'])
 })
 
 test('an expense that cannot be sent stays in the trip, and a message says so', async () => {

@@ -5,15 +5,7 @@ import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { addRefused } from './refused'
 import { offerRetry, finish, send, type Attempt } from './send'
-import {
-  addUnreadable,
-  damagedEntries,
-  isClosing,
-  pendingIn,
-  removeEntry,
-  VERSION,
-  type PendingChange,
-} from './outbox'
+import { addUnreadable, damagedEntries, isClosing, pendingIn, VERSION, type PendingChange } from './outbox'
 import { takeOver } from './windows'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
@@ -58,7 +50,7 @@ export async function resume(
       continue
     }
     if (refusal === undefined && pending.refusal !== undefined && attempt.isObsolete?.()) {
-      removeEntry(id)
+      finish(attempt, 'resumed')
       continue
     }
     const target = attempt.entry?.target?.()
