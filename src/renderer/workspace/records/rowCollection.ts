@@ -159,6 +159,11 @@ export function createRowCollection<Row extends RecordRow>(
     return Object.keys(context.mergeRow(row, change.before, change.after, CONFLICT_POLICY.made)).length === 0
   }
 
+  const restores = (change: RowChange<Row>, id: string) =>
+    change.kind === 'list' &&
+    !find(id) &&
+    change.after.some((row) => row.id === id && !change.before.includes(row))
+
   /**
    * Sends the changes that an earlier window could not send. They start before the list is read, so that it includes
    * them.
@@ -168,10 +173,15 @@ export function createRowCollection<Row extends RecordRow>(
       JSON.stringify(queryKey),
       (serialized, key) => {
         const change = deserializeChange(serialized as SerializedChange<Row>, { blank, oldNames })
-        return change && { ...attemptOf(change, key), isObsolete: () => isObsolete(change) }
+        return (
+          change && {
+            ...attemptOf(change, key),
+            isObsolete: () => isObsolete(change),
+            restores: (id) => restores(change, id),
+          }
+        )
       },
       {
-        has: (id) => find(id) !== undefined,
         prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
         blank,
         written,

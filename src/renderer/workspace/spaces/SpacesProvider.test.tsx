@@ -227,7 +227,7 @@ describe('a refused change', () => {
   it.each([
     ['deletes a space that was renamed since', () => Object.assign(server[0] ?? {}, { name: 'Flat' }), 2],
     ['keeps a space that has got a page since', () => server[0]?.pages.push(aPage('3', 'tasks')), 1],
-  ])('%s on a retry', async (_, change, count) => {
+  ])('on a retry, %s', async (_, change, count) => {
     vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => holdRequest(`delete ${id}`))
     const { queries } = open()
     await actAndSettle(() => spaces.deleteSpace('s1'))

@@ -68,7 +68,7 @@ export function createTreeMutations(
     function isUnchanged(origin: Origin) {
       const [now, earlier] = [replacedValues(tree(), change), own.earlier(target)]
       if (!isRecord(now) || !isRecord(seen)) return isEqual(now, seen)
-      // The user wants to delete what is on screen now. But a space may have pages since that nobody wants to delete.
+      // The user wants to delete what is on screen now. But a space may have got new pages, which nobody wants to delete.
       const isConfirmed = origin === 'retried' && deletedBy(tree(), change).length > 0
       return Object.keys({ ...seen, ...now }).every(
         (name) =>
@@ -91,7 +91,7 @@ export function createTreeMutations(
         serialize: (): SerializedTreeChange => ({ change, seen }),
         summary: () => summary,
         target: () => target,
-        fields: Object.keys(values ?? {}),
+        parts: () => Object.keys(values ?? {}),
       },
     }
   }

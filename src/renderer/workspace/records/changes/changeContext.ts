@@ -1,3 +1,4 @@
+import { editedParts } from '../merge/editedParts'
 import { mergeRow, type Precedence } from '../merge/mergeRow'
 import { createRowIds, type RowIdStore } from '../ids'
 import type { CollectionOptions } from '../options'
@@ -95,7 +96,7 @@ export function createChangeContext<Row extends RecordRow>(
       onConfirmed: (origin) => options.onConfirmed?.(change, options, origin),
       entry: {
         ...createEntry(key, latest),
-        fields: change.kind === 'edit' ? Object.keys(change.after) : [],
+        parts: () => (change.kind === 'edit' ? editedParts(change.before, change.after, written) : []),
       },
       asksAgain: change.kind === 'remove' || change.kind === 'move' || change.kind === 'list',
     }),

@@ -217,6 +217,7 @@ describe('changes that have failed, because the server did not respond', () => {
   async function restart() {
     await pause(1100)
     locks.crash(1)
+    server.forget()
     await openWindow()
     await server.answerAll()
     const { renderHook } = await import('@testing-library/react')
@@ -248,6 +249,19 @@ describe('changes that have failed, because the server did not respond', () => {
     await fail({ handled: true })
     expect(await restart()).toEqual([])
     expect(stored()).toEqual([])
+  })
+
+  test('an old question does not keep other rows waiting', async () => {
+    const { page } = await openWindow()
+    page.delete.mutate('s1')
+    await fail()
+    page.delete.mutate('s2')
+    await fail({ handled: true })
+    const row = { ...(page.rows()[0] as Task), id: 'tmp-1', title: '' }
+    page.create.mutate(row)
+    page.update.mutate({ id: 'tmp-1', patch: { title: 'C' } })
+    expect(await restart()).toEqual(['Deleting “A”'])
+    expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'C' }])
   })
 
   describe.each([false, true])('of two edits, of which the server has the first (%s)', (handled) => {
@@ -289,6 +303,15 @@ describe('changes that have failed, because the server did not respond', () => {
     for (const title of ['A2', 'A']) await save(window, { title })
     expect(await restart()).toEqual(['“A”'])
     expect(server.rows()[0]).toMatchObject({ title: 'A', notes: 'Typed' })
+  })
+
+  test('an edit does not wait if only other entries of the same map have been edited since', async () => {
+    const window = await openWindow()
+    window.page.update.mutate({ id: 's1', patch: { properties: { size: 'L' } } })
+    await fail()
+    await save(window, { properties: { colour: 'red' } })
+    expect(await restart()).toEqual([])
+    expect(server.rows()[0]).toMatchObject({ properties: { colour: 'red', size: 'L' } })
   })
 
   test('an edit that is tried again does not replace a later one', async () => {

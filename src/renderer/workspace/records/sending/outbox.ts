@@ -50,8 +50,8 @@ export interface OutboxEntry extends Pick<PendingChange, 'id' | 'list'> {
   summary: () => ChangeSummary
   /** Returns the present id of the row or page that it changes. */
   target?: (() => string) | undefined
-  /** The fields of the row or page that it edits. */
-  fields?: readonly string[] | undefined
+  /** Returns the names of the values that it edits in the row or page. */
+  parts?: (() => readonly string[]) | undefined
 }
 
 export const VERSION = 1

@@ -93,13 +93,16 @@ export const withdrawTarget = (id: string): boolean =>
   withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
 /**
- * Lets the next start ask about failed edits whose fields a later edit has changed. Otherwise the next start would send
- * them, and could overwrite what the user did last.
+ * Lets the next start ask about failed edits of values that a later edit has changed. Otherwise the next start would
+ * send them, and could overwrite what the user did last.
  */
-export function askAgainAfter({ target, fields }: OutboxEntry): void {
+export function askAgainAfter({ target, parts }: OutboxEntry): void {
   const id = target?.()
-  for (const { entry, reason, retry } of id ? writes.filter(isAbout(id)) : [])
-    if (entry?.fields?.some((field) => fields?.includes(field)))
+  const failed = id ? writes.filter(isAbout(id)) : []
+  if (failed.length === 0) return
+  const edited = new Set(parts?.())
+  for (const { entry, reason, retry } of failed)
+    if (entry?.parts?.().some((part) => edited.has(part)))
       addEntry(entry, { refusal: reason, isFinal: !retry })
 }
 

@@ -14,8 +14,6 @@ const DAMAGED = 'It was kept on this device, but can no longer be read.'
 interface ResumeOptions {
   /** Called before the changes are sent, if there are any. */
   prepare?: () => Promise<unknown>
-  /** Whether the list contains the row with this id. */
-  has?: (id: string) => boolean
   /** Only for changes to rows: an empty row, and the kinds of its fields. */
   blank?: object
   written?: FieldKinds
@@ -28,7 +26,7 @@ interface ResumeOptions {
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
-  { prepare, has = () => true, ...rows }: ResumeOptions = {},
+  { prepare, ...rows }: ResumeOptions = {},
 ): Promise<void> {
   if (isClosing() || pendingIn(list).length === 0) return
   await storageRestored
@@ -39,8 +37,8 @@ export async function resume(
   const taken = await takeOver(own())
   if (taken.size === 0) return
   await prepare?.()
-  /** Why an earlier change of the list has failed, if the user is asked about it. */
-  let refusal: string | undefined
+  /** The changes that the user is asked about and can send again, with the reasons why they have failed. */
+  const asked: { earlier: Attempt<unknown>; refusal: string }[] = []
   for (const pending of own()) {
     const { id, change, version } = pending
     if (!taken.has(id)) continue
@@ -49,14 +47,14 @@ export async function resume(
       showUnreadable(pending, rows)
       continue
     }
-    if (refusal === undefined && pending.refusal !== undefined && attempt.isObsolete?.()) {
-      finish(attempt, 'resumed')
-      continue
-    }
     const target = attempt.entry?.target?.()
-    // The earlier change may restore the row, so this one waits with it.
-    if (target && !has(target)) pending.refusal ??= refusal
-    if (!pending.isFinal) refusal ??= pending.refusal
+    const restoring = target ? asked.find(({ earlier }) => earlier.restores?.(target)) : undefined
+    const mayDepend = asked.some(({ earlier }) => !target || earlier.entry?.target?.() === target)
+    // There is nothing to ask about. But what the change causes on other pages may be missing, so it is sent again.
+    if (!restoring && !mayDepend && attempt.isObsolete?.()) pending.refusal = undefined
+    pending.refusal ??= restoring?.refusal
+    if (pending.refusal !== undefined && !pending.isFinal)
+      asked.push({ earlier: attempt, refusal: pending.refusal })
     resumeChange(attempt, pending)
   }
 }

@@ -32,6 +32,8 @@ export interface Attempt<Result> {
   asksAgain?: boolean | undefined
   /** Whether the change would have no effect, because it was made already or what it changes is gone. */
   isObsolete?: (() => boolean) | undefined
+  /** Whether the change is an undo that would restore the deleted row with this id. */
+  restores?: ((id: string) => boolean) | undefined
   /** For a new row that failed in an earlier window: shows it until the user has decided about it. */
   showRefused?: ((reason: unknown) => void) | undefined
   /** Removes a new row that failed from the screen. */
