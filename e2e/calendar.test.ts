@@ -71,7 +71,7 @@ test.each([
   ['week', 1280, 0],
   ['day', 1280, 0],
 ])(
-  'in the view of a %s and a window %i px wide, a double click on free space creates one event',
+  'in the %s view, in a window %i px wide, a double click on free space creates one event',
   async (view, width, column) => {
     await openWeek()
     // The panel that opens makes the columns narrower and, in the smaller window, also moves them down.

@@ -28,7 +28,8 @@ export const fileNames = {
       else if (/^[A-Z]|-/.test(name))
         context.report({
           node,
-          message: 'Begin a file name with a capital only if the file exports this name, and use no hyphens.',
+          message:
+            'Only a file that exports something of the same name may begin with a capital. Use no hyphens.',
         })
     },
   }),

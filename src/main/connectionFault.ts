@@ -1,5 +1,5 @@
 const UNTRUSTED =
-  'this machine does not trust its certificate. If you made the certificate yourself, add the one of your authority to this system and to your browser, and set NODE_EXTRA_CA_CERTS to its file'
+  'this machine does not trust its certificate. If you made the certificate yourself, add the certificate of your authority to this system and to your browser, and set NODE_EXTRA_CA_CERTS to the file of that certificate'
 
 /** The codes that Node.js gives to failed requests, in the words of users. */
 const FAULTS: Record<string, string> = {

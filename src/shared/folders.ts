@@ -25,7 +25,7 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
     throw new Error(`NUVRA_DATA_DIR must begin with “/”. “${own}” would be the folder ${resolve(own)}.`)
   }
   return {
-    data: own ? resolve(own) : join(data, 'nuvra'),
+    data: resolve(own || join(data, 'nuvra')),
     config: join(config, 'nuvra'),
     desktop: own ? null : { applications: join(data, 'applications'), autostart: join(config, 'autostart') },
     runtime:

@@ -20,8 +20,8 @@ export interface ListChange {
    */
   sent: readonly SentRow[]
   /**
-   * The new order, as indexes of a list of the rows that the page has now, followed by the new ones. Rows that are
-   * missing in it are deleted.
+   * The new order, as indexes. They count the rows that the page has now, and then the new ones. Rows that are missing
+   * in it are deleted.
    */
   order: Runs
   /** The `listFingerprint` of the list that the change was made on, and the fields that it covers. */

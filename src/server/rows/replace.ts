@@ -104,7 +104,7 @@ export const completed = (type: RowType, row: SentRow): SentRow => ({
 interface ListRow {
   /** The row with all fields that the client can write. A stored row only needs those that change. */
   row: SentRow
-  /** The row as it was sent, with the server fields of an imported one. A stored row keeps all fields that it lacks. */
+  /** The row as it was sent, with the server fields of an imported one. A stored row keeps the fields that were not sent. */
   sent?: SentRow | undefined
   /** The stored row, which may be a deleted one that is restored. Undefined for a new row. */
   before: StoredRow | undefined

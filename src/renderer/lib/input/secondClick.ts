@@ -20,8 +20,8 @@ let first: Press | null = null
 
 /**
  * Call this when a click has done everything that a double click is meant to do, such as creating an event in the
- * calendar. The second click is then dropped, even if the same element is still under the pointer. Its time starts
- * when the result of the first one is on screen, so this also works in a slow window.
+ * calendar. The second click is then dropped, even if the same element is still under the pointer. The time for a
+ * double click is counted from when the result of the first click is on screen, so this also works in a slow window.
  */
 export function finishClick(): void {
   const press = first
