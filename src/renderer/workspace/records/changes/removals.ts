@@ -22,14 +22,15 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
     }
   }
 
-  /** Withdraws the question about a refused new row that is being deleted. Returns whether there was one. */
+  /**
+   * Withdraws the question about a refused new row that is being deleted. Returns whether the user was asked: while the
+   * row is sent again, nobody is.
+   */
   function withdrawQuestion(id: string): boolean {
     const refusal = refused.get(id)
     if (!refusal) return false
-    const wasAsked = refusal.row !== undefined
     refusal.row = undefined
-    if (refusal.question) withdrawRefused(refusal.question)
-    return wasAsked
+    return refusal.question !== undefined && withdrawRefused(refusal.question)
   }
 
   function remove(change: Removal<Row>, key = randomId()): Attempt<null> {
@@ -51,7 +52,10 @@ export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row
           // row, and has to delete it as well.
           if (refusal && !wasAsked && isDeferred(refusal.reason)) throw refusal.reason
           // The row was never created, so there is nothing to delete.
-          if (refusal) return null
+          if (refusal) {
+            withdrawQuestion(id)
+            return null
+          }
           const row = origin === 'made' ? undefined : rowOf(id, await currentRows(origin, known))
           if (row && !mayDelete(row)) return null
           if (row || origin === 'made') {

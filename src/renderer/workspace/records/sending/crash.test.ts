@@ -251,6 +251,19 @@ describe('changes that have failed, because the server did not respond', () => {
     expect(stored()).toEqual([])
   })
 
+  test('a new row that was deleted before it was sent stays deleted', async () => {
+    const { page } = await openWindow()
+    const { emptyTask } = await import('@/features/tasks/model')
+    const [kept, dropped] = [emptyTask({ title: 'C' }), emptyTask()]
+    page.create.mutate(kept)
+    page.create.mutate(dropped)
+    page.update.mutate({ id: dropped.id, patch: { title: 'D' } })
+    page.delete.mutate(dropped.id)
+    await fail()
+    expect(await restart()).toEqual([])
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C'])
+  })
+
   test('an old question does not keep other rows waiting', async () => {
     const { page } = await openWindow()
     page.delete.mutate('s1')

@@ -125,6 +125,16 @@ test.each([false, true])(
   },
 )
 
+test('a new row that is deleted while it is sent again stays deleted', async () => {
+  const newRow = emptyTask()
+  page.create.mutate(newRow)
+  await (await server.request('POST')).refuse(503)
+  page.delete.mutate(newRow.id)
+  await server.restart()
+  expect(await read()).toEqual(['A', 'B', 'C'])
+  expect(server.rows()).toHaveLength(3)
+})
+
 test.each([
   ['fails', { status: 500 }],
   ['creates the row but its response is lost', { status: 500, handled: true }],
