@@ -215,7 +215,8 @@ test.each(['Bookshelf', 'Budget', 'Calendar', 'Goals'])(
   async (name) => {
     await button(name).click()
     await page.getByRole('heading', { name, level: 1 }).waitFor()
-    const row = page.locator('main :is([data-row-id], [data-event])').nth(1)
+    // On a Sunday, the week on screen has only one of the example events.
+    const row = page.locator('main :is([data-row-id], [data-event])').nth(name === 'Calendar' ? 0 : 1)
     await row.hover()
     const top = () => row.evaluate((element) => Math.round(element.getBoundingClientRect().top))
     const before = await top()
