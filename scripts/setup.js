@@ -287,7 +287,7 @@ async function ensurePackages() {
 function storedDriver() {
   const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   const { platform, arch, versions } = process
-  const name = `better_sqlite3-${dependencies['better-sqlite3']}-${versions.modules}-${platform}-${arch}.node`
+  const name = `database-driver-${dependencies['better-sqlite3']}-${versions.modules}-${platform}-${arch}.node`
   return join(CACHE, 'nuvra', name)
 }
 
@@ -303,7 +303,11 @@ async function ensureDatabaseDriver() {
   // Most installations of Node.js include the headers that the compiler needs. For others, they are downloaded.
   const node = dirname(dirname(process.execPath))
   const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
-  await run('npm', ['rebuild', 'better-sqlite3'], 'The database driver could not be compiled.', headers)
+  await run('npm', ['rebuild', 'better-sqlite3'], 'The database driver could not be compiled.', {
+    ...headers,
+    // The path is relative to the folder in which the compiler runs.
+    CXXFLAGS: `${process.env['CXXFLAGS'] ?? ''} -include ../../../scripts/objectWrap.h`,
+  })
   if (!driverLoads(binary)) throw new SetupError('The database driver was compiled but does not load.')
   try {
     mkdirSync(dirname(stored), { recursive: true })
