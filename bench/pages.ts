@@ -233,7 +233,7 @@ async function drag(page: Page, dragged: string): Promise<number> {
   return pace(frames)
 }
 
-const home = createHome()
+const home = await createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })

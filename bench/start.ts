@@ -55,7 +55,7 @@ async function measureReloads(page: Page, path: string, selector: string): Promi
 }
 
 report('first script load', `${(firstLoadSize() / 1000).toFixed(1)} kB gzip`)
-const home = createHome()
+const home = await createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({

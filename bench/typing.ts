@@ -71,7 +71,7 @@ async function measureCapture(page: Page): Promise<number> {
   return ready
 }
 
-const home = createHome()
+const home = await createHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })

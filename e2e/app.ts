@@ -1,5 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type ListenOptions, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -10,16 +12,35 @@ import type { Page } from 'playwright-core'
  */
 const program = resolve('dist/main/index.js')
 
-let homeCount = 0
+/** Resolves to null if another program listens there. */
+async function listen(place: ListenOptions): Promise<Server | null> {
+  const server = createServer().unref()
+  return once(server.listen(place), 'listening').then(
+    () => server,
+    () => null,
+  )
+}
 
 /**
- * Creates an empty home folder, so that a test starts as a new user. It also sets the ports for this home: of the
- * default ones, a test file that runs at the same time could take one while Nuvra restarts.
+ * Finds two free ports in a row. A lock reserves them until this process ends, since another test could take them while
+ * Nuvra restarts. The lock is a socket without a file.
  */
-export function createHome(): { folder: string; remove: () => void } {
+async function reservePorts(): Promise<number> {
+  for (let port = 20_000; ; port += 2) {
+    const lock = await listen({ path: `\0nuvra-test-port-${port}` })
+    if (!lock) continue
+    const tries = await Promise.all([port, port + 1].map((port) => listen({ port, host: '127.0.0.1' })))
+    for (const server of tries) server?.close()
+    if (tries.every(Boolean)) return port
+    lock.close()
+  }
+}
+
+/** Creates an empty home folder, so that a test starts as a new user. It also sets the ports for this home. */
+export async function createHome(): Promise<{ folder: string; remove: () => void }> {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-home-'))
   const data = join(folder, '.local', 'share', 'nuvra')
-  const port = 20_000 + 200 * Number(process.env['VITEST_POOL_ID'] ?? 0) + 2 * homeCount++
+  const port = await reservePorts()
   mkdirSync(data, { recursive: true })
   writeFileSync(join(data, 'ports.json'), JSON.stringify({ page: port, server: port + 1 }))
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }

@@ -6,7 +6,7 @@ import { createHome, signUp, startApp, type App } from './app'
 import { launchPersistentBrowser, type PersistentBrowser } from './browser'
 import { typeText } from './user'
 
-const home = createHome()
+const home = await createHome()
 let app: App
 let browser: PersistentBrowser
 

@@ -5,7 +5,7 @@ import { createHome, startApp } from './app'
 import { launchBrowser } from './browser'
 
 test('a damaged database is reported and left unchanged, and Nuvra works once the file is moved away', async () => {
-  const home = createHome()
+  const home = await createHome()
   const folder = join(home.folder, '.local', 'share', 'nuvra')
   const file = join(folder, 'nuvra.sqlite')
   mkdirSync(folder, { recursive: true })

@@ -5,7 +5,7 @@ import { launchBrowser } from './browser'
 const TYPES = 'tasks habits goals calendar notes budget bookshelf focus dashboard trips'.split(' ')
 
 test('a workspace that an older version has stored in the browser can be copied to a new account', async () => {
-  const home = createHome()
+  const home = await createHome()
   const [browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
   const page = await browser.newPage()
   try {

@@ -16,7 +16,7 @@ import { claimInstance } from '../src/main/instance'
 import { createHome, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-const home = createHome()
+const home = await createHome()
 const bin = join(home.folder, 'bin')
 
 /** Starts the copy of this version. */

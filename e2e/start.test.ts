@@ -12,7 +12,7 @@ import type { NuvraBridge } from '../src/bridge/contract'
 import { createHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-const home = createHome()
+const home = await createHome()
 const data = join(home.folder, '.local', 'share', 'nuvra')
 let browser: Browser
 let page: Page

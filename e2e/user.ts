@@ -38,7 +38,7 @@ export async function startAsNewUser({
   prepare,
   ...options
 }: Options = {}): Promise<NewUser> {
-  const home = createHome()
+  const home = await createHome()
   cleanups.push(home.remove)
   const appEnv = { ...env }
   if (faults) {
