@@ -112,7 +112,7 @@ test.skipIf(!existsSync(GJS)).each([{}, { NUVRA_AUTH_URL: `https://nuvra.test/?a
     const start = () => {
       rmSync(output, { force: true })
       const env = { ...process.env, PATH: '/usr/bin:/bin' }
-      execFileSync(GJS, ['-c', LAUNCH, join(folder, 'nuvra.desktop')], { env })
+      execFileSync(GJS, ['-c', LAUNCH, join(folder, 'nuvra.desktop')], { env, stdio: 'pipe' })
       return vi.waitFor(() => expect(readFileSync(output, 'utf8')).toMatch(/\n$/), 10_000)
     }
     const own = { ...launch, command: [program], variables }
