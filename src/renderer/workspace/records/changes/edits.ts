@@ -76,12 +76,20 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
       const rowKey = ids.key(id)
       const earlier = isLate ? [change.replaced ?? {}, ...own.earlier(rowKey)] : []
       const patchOf = (row: Row) => mergeRow(row, retryBase(row, change, earlier, written), after, policy)
+      /** The fields that the edit has changed on screen. */
+      let shownFields: string[] | undefined
+      /** Whether one of them needs no change any more, since the earlier edit that this one takes back has failed. */
+      function takesBackFailed(row: Row) {
+        const patch = patchOf(row)
+        return shownFields?.some((field) => !(field in patch))
+      }
       return list.run<Row | null>({
         after: [rowKey],
         optimistic(rows) {
           const row = rowOf(id, rows)
           if (!row) return rows
           const patch = patchOf(row)
+          shownFields ??= Object.keys(patch)
           if (isLate) own.add(rowKey, { ...after, ...patch })
           change.replaced = replacedBy(patch, row, before)
           const edited = changed(row, patch)
@@ -95,7 +103,10 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
             return newRow
           }
           const now = storedId(id)
-          const row = rowOf(id, origin === 'made' ? known : await currentRows(origin, known))
+          const rows = origin === 'made' ? known : await currentRows(origin, known)
+          let row = rowOf(id, rows)
+          // If the earlier edit got no response, only the server knows whether it was made.
+          if (row && rows === known && takesBackFailed(row)) row = rowOf(id, await provider.list(pageId))
           const patchLatest = (latest: Row) => {
             if (latest !== row) change.over = latest
             return patchOf(latest)

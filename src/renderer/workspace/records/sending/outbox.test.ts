@@ -83,6 +83,27 @@ test('changes that are pending when the window closes are sent at the next start
   expect(pendingLists()).toEqual([])
 })
 
+describe.each([false, true])('an edit that was taken back at once (applied by the server: %s)', (handled) => {
+  beforeEach(async () => {
+    for (const title of ['A1', 'A']) page.update.mutate({ id: idOf('A'), patch: { title } })
+    await server.restart({ handled })
+  })
+
+  test('is not back at the next start', async () => {
+    expect(await read()).toEqual(['A', 'B', 'C'])
+    expect(pendingLists()).toEqual([])
+  })
+
+  test('is not back if the next start got no response either', async () => {
+    const early = expect(page.read()).rejects.toThrow()
+    await (await server.request('GET')).answer()
+    await server.restart()
+    await early
+    expect(await read()).toEqual(['A', 'B', 'C'])
+    expect(pendingLists()).toEqual([])
+  })
+})
+
 test('an undo that is pending when the window closes is still sent as an undo at the next start', async () => {
   const renamed = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
   await server.answerAll()
