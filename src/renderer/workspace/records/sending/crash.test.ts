@@ -264,6 +264,17 @@ describe('changes that have failed, because the server did not respond', () => {
     expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C'])
   })
 
+  test('a new row has the name that it got after it had failed', async () => {
+    const { page } = await openWindow()
+    const { emptyTask } = await import('@/features/tasks/model')
+    const row = emptyTask({ title: 'C' })
+    page.create.mutate(row)
+    await fail()
+    page.update.mutate({ id: row.id, patch: { title: 'C1' } })
+    expect(await restart()).toEqual([])
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C1'])
+  })
+
   test('an old question does not keep other rows waiting', async () => {
     const { page } = await openWindow()
     page.delete.mutate('s1')
