@@ -125,7 +125,7 @@ export function createRowCollection<Row extends RecordRow>(
   const { create, reserve } = createCreations(context)
   const { edit, addTime, updateAll } = createEdits(context)
   const { remove, erase } = createRemovals(context)
-  const { editList, hasEffect, noteNextRows, pending, ...listEdits } = createListEdits(context)
+  const { editList, isMade, noteNextRows, pending, ...listEdits } = createListEdits(context)
   const { canRevert, revert } = listEdits
   const { move, moveBack, revertMove } = createMoves(context, { erase, editList, pending, canRevert })
   const blank = fromWire({})
@@ -152,7 +152,7 @@ export function createRowCollection<Row extends RecordRow>(
 
   /** Whether a change of an earlier window was made already, or its row is gone. */
   function isObsolete(change: RowChange<Row>): boolean {
-    if (change.kind === 'list') return !hasEffect(change, 'made')
+    if (change.kind === 'list') return isMade(change)
     const row = find(rowIdOf(change) ?? '')
     if (change.kind === 'remove' || change.kind === 'move') return !row
     if (change.kind !== 'edit' || !row) return false

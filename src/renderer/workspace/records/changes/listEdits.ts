@@ -1,7 +1,7 @@
 import { randomId } from '@/lib/randomId'
 import { mergeList, inverse } from '../merge/mergeList'
 import { isUnchanged } from '../merge/mergeRow'
-import { inOrder, without } from '../rows'
+import { inOrder, isEqual, without } from '../rows'
 import { isConflict, isRefusal } from '../sending/errors'
 import { CONFLICT_POLICY, type Origin } from '../sending/conflictPolicy'
 import { withdrawRefused, withdrawTarget } from '../sending/refused'
@@ -175,10 +175,10 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       }),
     )
 
-  /** Whether a change makes a difference to the rows as they are now. */
-  function hasEffect(change: ListChange<Row>, origin: Origin): boolean {
+  /** Whether the rows are already as the change would make them. */
+  function isMade(change: ListChange<Row>): boolean {
     const rows = list.cached() ?? []
-    return merged(rows, change, origin) !== rows
+    return isEqual(merged(rows, change, 'made'), rows)
   }
 
   const api: ListEdits<Row> = {
@@ -225,12 +225,15 @@ export function createListEdits<Row extends RecordRow>(context: ChangeContext<Ro
       return reverted
     },
 
-    canRevert: (edit) => hasEffect(inverse(edit), 'undone'),
+    canRevert(edit) {
+      const rows = list.cached() ?? []
+      return merged(rows, inverse(edit), 'undone') !== rows
+    },
 
     squash: (first, second) => ({
       before: merged(second.before, inverse(first), 'undone'),
       after: second.after,
     }),
   }
-  return { ...api, editList, hasEffect, noteNextRows, pending: () => pending }
+  return { ...api, editList, isMade, noteNextRows, pending: () => pending }
 }

@@ -275,6 +275,17 @@ describe('changes that have failed, because the server did not respond', () => {
     expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C1'])
   })
 
+  test('a new order is not mentioned any more once the user has repeated it', async () => {
+    const { page } = await openWindow()
+    const reverse = () => page.reorder.mutate(['s2', 's1'])
+    reverse()
+    await fail()
+    reverse()
+    await server.answerAll()
+    expect(await restart()).toEqual([])
+    expect(server.rows().map(({ title }) => title)).toEqual(['B', 'A'])
+  })
+
   test('an old question does not keep other rows waiting', async () => {
     const { page } = await openWindow()
     page.delete.mutate('s1')
