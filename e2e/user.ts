@@ -54,6 +54,8 @@ export async function startAsNewUser({
   const viewport = options.size ?? { width: 1440, height: 900 }
   const context = await browser.newContext({ viewport, reducedMotion: 'reduce' })
   const page = await context.newPage()
+  // A request that a test still handles when the browser closes must not count as an error.
+  cleanups.push(() => page.isClosed() || page.unrouteAll({ behavior: 'ignoreErrors' }))
   await prepare?.(page)
   await page.goto(app.address)
   await signUp(page)
