@@ -41,7 +41,8 @@ export default defineConfig({
             : [],
           include: ['src/renderer/**/*.test.{ts,tsx}'],
           setupFiles: ['./test/renderer/setup.ts'],
-          testTimeout: 60_000,
+          // A test that times out keeps running, and makes later tests fail. So even slow machines need enough time.
+          testTimeout: 240_000,
           // In the first file, this includes loading the code of the whole interface.
           hookTimeout: 120_000,
           isolate: false,

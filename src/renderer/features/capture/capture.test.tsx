@@ -145,8 +145,10 @@ test('every start creates a new capture, however quickly the next one follows', 
     await user.keyboard(`o ${count}`)
   }
   await start()
+  // On a slow machine, the last capture may already be saved. This saves it on every machine.
+  fireEvent.blur(window)
   await answer()
-  expect(texts()).toEqual(['No 0', 'No 1', 'No 2', 'No 3', 'No 4', 'No 5', 'No 6'])
+  expect(texts()).toEqual(['No 0', 'No 1', 'No 2', 'No 3', 'No 4', 'No 5', 'No 6', 'N'])
 })
 
 test('keys that are pressed before the fields are rendered have the same effect as in the fields', async () => {

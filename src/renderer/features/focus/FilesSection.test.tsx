@@ -1,3 +1,4 @@
+import * as platform from '@platform'
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/randomId'
@@ -6,13 +7,12 @@ import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/rend
 import { FilesSection } from './FilesSection'
 import { SETTINGS_KEY } from './settings'
 
-let picked = [{ id: 'rain', name: 'Rain.ogg' }]
-vi.mock('@platform', async (original) => ({
-  ...(await original<object>()),
-  mediaLibrary: { pick: () => Promise.resolve(picked), verify: (ids: string[]) => Promise.resolve(ids) },
-}))
-
 test('the first files are turned on as the sound, and later ones leave the sound as it is', async () => {
+  let picked = [{ id: 'rain', name: 'Rain.ogg' }]
+  vi.spyOn(platform, 'mediaLibrary', 'get').mockReturnValue({
+    pick: () => Promise.resolve(picked),
+    verify: (ids) => Promise.resolve(ids),
+  } as typeof platform.mediaLibrary)
   const page = aPage(randomId('p'), 'focus')
   const { user } = renderInWorkspace(<FilesSection page={page} space={aSpace('s', 'Home', [page])} />)
   const stored = () => readJson(SETTINGS_KEY(page.id)) as { sound: string }

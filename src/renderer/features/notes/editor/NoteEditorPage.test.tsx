@@ -289,7 +289,8 @@ test('a new note is created while the user types, and keeps the focus and the ac
   await waitFor(() => expect(server.open()).toEqual(['POST']))
   await user.keyboard('Second')
   const typing = field(0)
-  await answer()
+  // On a slow machine, the second sheet may already be saving. `save` responds to that request.
+  await act(async () => (await server.request('POST')).answer())
   await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 's1')}`))
   expect(field(0)).toBe(typing)
   expect(typing).toHaveFocus()

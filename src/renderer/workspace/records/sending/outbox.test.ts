@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { events } from '@/features/calendar/data'
 import { emptyEvent } from '@/features/calendar/model'
 import { tasks } from '@/features/tasks/data'
@@ -52,6 +52,12 @@ test("windows that close at the same moment do not overwrite each other's pendin
   })
   addEntry(change('one'))
   other.addEntry(change('other'))
+  const removeBoth = () => {
+    removeEntry('one')
+    other.removeEntry('other')
+  }
+  // If this test fails, its changes must not be pending in later tests.
+  onTestFinished(removeBoth)
   // A window sees a moment later what another one has written to local storage.
   const store = localStorage
   vi.stubGlobal('localStorage', {
@@ -62,9 +68,9 @@ test("windows that close at the same moment do not overwrite each other's pendin
   dispatchEvent(new Event('pagehide'))
   vi.stubGlobal('localStorage', store)
   dispatchEvent(new Event('pageshow'))
-  expect(pendingLists()).toEqual([['one'], ['other']])
-  removeEntry('one')
-  other.removeEntry('other')
+  // Each window has its own clock, so either change may be the earlier one.
+  expect(pendingLists().sort()).toEqual([['one'], ['other']])
+  removeBoth()
   expect(pendingLists()).toEqual([])
 })
 
