@@ -6,6 +6,7 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { App } from './app/App'
 import { fetchFirstFrame } from './app/openPage'
+import { watchOtherWindows } from './app/watchOtherWindows'
 import { WindowFailed } from './app/WindowFailed'
 import { ErrorBoundary } from './lib/ErrorBoundary'
 import { AuthProvider } from './lib/server/auth'
@@ -37,6 +38,7 @@ dropSecondClicks()
 dropHeldKeys()
 normaliseDecimals()
 watchClock()
+watchOtherWindows()
 void fetchFirstFrame()
 // Loads the fonts early. Otherwise the browser would only request them for the first text, which would then change its
 // font.

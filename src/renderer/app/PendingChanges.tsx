@@ -1,16 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { onLeftBehind, pendingLists } from '@/workspace/records/sending/outbox'
+import { pendingLists } from '@/workspace/records/sending/outbox'
 import { reportDamaged } from '@/workspace/records/sending/resume'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { allRecords } from './features'
 import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
-
-/** Reading a list sends its pending changes first. */
-const readAgain = (queryKey: string[]) =>
-  void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false })
 
 /** Sends the changes that could not be sent before their window was closed. */
 export function PendingChanges() {
@@ -32,6 +28,5 @@ export function PendingChanges() {
   useEffect(() => {
     if (!failed) send().catch(() => undefined)
   }, [failed])
-  useEffect(() => onLeftBehind(readAgain), [])
   return null
 }
