@@ -17,7 +17,8 @@ const read = () => Object.entries(asRecord(readJson(KEY)))
 export const noteResumedRow = (temporaryId: string, id: string): void =>
   void writeJson(KEY, Object.fromEntries([...read(), [temporaryId, id]].slice(-LIMIT)))
 
-function findId(id: string): string {
+/** Returns the present id of a row that another window may have created. */
+export function resumedId(id: string): string {
   const found = isStoredId(id) ? undefined : read().find(([temporaryId]) => temporaryId === id)?.[1]
   return typeof found === 'string' ? found : id
 }
@@ -27,6 +28,6 @@ function subscribe(listener: () => void) {
   return () => removeEventListener('storage', listener)
 }
 
-/** Returns the present id of a row that another window may have created. */
+/** Like `resumedId`, for components. */
 export const useResumedId = (id: string | null): string | null =>
-  useSyncExternalStore(subscribe, () => id && findId(id))
+  useSyncExternalStore(subscribe, () => id && resumedId(id))

@@ -11,6 +11,7 @@ import { editOf, rowIdOf, type Creation, type Edit, type RowChange } from './cha
 import type { RowIdStore } from './ids'
 import { isUnchanged } from './merge/mergeRow'
 import type { CollectionOptions } from './options'
+import { resumedId } from './resumedRows'
 import { CONFLICT_POLICY } from './sending/conflictPolicy'
 import type { OutboxEntry } from './sending/outbox'
 import { resume } from './sending/resume'
@@ -173,6 +174,8 @@ export function createRowCollection<Row extends RecordRow>(
       JSON.stringify(queryKey),
       (serialized, key) => {
         const change = deserializeChange(serialized as SerializedChange<Row>, { blank, oldNames })
+        // Another window may have created the row since.
+        if (change && 'id' in change) change.id = resumedId(change.id)
         return (
           change && {
             ...attemptOf(change, key),

@@ -115,6 +115,28 @@ test('an edit of a new row finds the row after a crash, although the row was cre
   expect(changes()).toEqual(['PATCH s3/', 'PATCH s3/'])
 })
 
+test('an edit that was restored late finds its new row, which another window has created by then', async () => {
+  const { page } = await openWindow()
+  const { emptyTask } = await import('@/features/tasks/model')
+  const row = emptyTask({ title: 'C' })
+  page.create.mutate(row)
+  page.update.mutate({ id: row.id, patch: { notes: 'Typed' } })
+  await pause(1100)
+  const [key = ''] = stored().filter((each) => localStorage.getItem(each)?.includes('Typed'))
+  const edit = localStorage.getItem(key) ?? ''
+  localStorage.removeItem(key)
+  locks.crash(1)
+  server.forget()
+  await openWindow()
+  await server.answerAll()
+
+  localStorage.setItem(key, edit)
+  await openWindow()
+  await server.answerAll()
+  expect(server.rows()[2]).toMatchObject({ title: 'C', notes: 'Typed' })
+  expect(stored()).toEqual([])
+})
+
 describe.each([false, true])('text that saves itself (the server has the first save: %s)', (isHandled) => {
   test.each([
     ['a row', 's1'],
