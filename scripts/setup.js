@@ -148,10 +148,9 @@ async function run(command, args, failure, env = {}) {
  * @param {'window' | 'tests' | undefined} system
  */
 async function ensureSystem(system) {
+  const hasDriver = arePackagesInstalled() || driverLoads(storedDriver()) || (await canDownloadDriver())
   const missingTools = () =>
-    arePackagesInstalled() || driverLoads(storedDriver())
-      ? []
-      : COMPILER.filter((tool) => spawnSync(tool, ['--version']).status !== 0)
+    hasDriver ? [] : COMPILER.filter((tool) => spawnSync(tool, ['--version']).status !== 0)
   const needsBrowser = () => system === 'tests' && !findBrowser()
   const packages = { window: WINDOW_PACKAGES, tests: TEST_PACKAGES }
   const advice = await ensureSystemPackages([
@@ -283,12 +282,28 @@ async function ensurePackages() {
   writeFileSync(STAMP, stateOfPackages())
 }
 
+function driverVersion() {
+  const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  return dependencies['better-sqlite3']
+}
+
 /** Compiling the driver takes over a minute, so the result is stored at this path in the user's cache folder. */
 function storedDriver() {
-  const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   const { platform, arch, versions } = process
-  const name = `database-driver-${dependencies['better-sqlite3']}-${versions.modules}-${platform}-${arch}.node`
+  const name = `database-driver-${driverVersion()}-${versions.modules}-${platform}-${arch}.node`
   return join(CACHE, 'nuvra', name)
+}
+
+/** Returns whether the driver is offered already compiled. `npm rebuild` then downloads it, and needs no compiler. */
+async function canDownloadDriver() {
+  const { platform, arch, versions } = process
+  const version = driverVersion()
+  const file = `better-sqlite3-v${version}-node-v${versions.modules}-${platform}-${arch}.tar.gz`
+  const url = `https://github.com/WiseLibs/better-sqlite3/releases/download/v${version}/${file}`
+  return fetch(url, { method: 'HEAD' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
 }
 
 async function ensureDatabaseDriver() {
