@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer, type ListenOptions, type Server } from 'node:net'
+import { createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -12,24 +12,24 @@ import type { Page } from 'playwright-core'
  */
 const program = resolve('dist/main/index.js')
 
-/** Resolves to null if another program listens there. */
-async function listen(place: ListenOptions): Promise<Server | null> {
+/** Resolves to null if another program has this port. */
+async function listen(port: number): Promise<Server | null> {
   const server = createServer().unref()
-  return once(server.listen(place), 'listening').then(
+  return once(server.listen(port, '127.0.0.1'), 'listening').then(
     () => server,
     () => null,
   )
 }
 
 /**
- * Finds two free ports in a row. A lock reserves them until this process ends, since another test could take them while
- * Nuvra restarts. The lock is a socket without a file.
+ * Finds two free ports in a row. This process keeps the third one until it ends. That reserves the other two, which
+ * another test could take while Nuvra restarts.
  */
 async function reservePorts(): Promise<number> {
-  for (let port = 20_000; ; port += 2) {
-    const lock = await listen({ path: `\0nuvra-test-port-${port}` })
+  for (let port = 20_000; ; port += 3) {
+    const lock = await listen(port + 2)
     if (!lock) continue
-    const tries = await Promise.all([port, port + 1].map((port) => listen({ port, host: '127.0.0.1' })))
+    const tries = await Promise.all([listen(port), listen(port + 1)])
     for (const server of tries) server?.close()
     if (tries.every(Boolean)) return port
     lock.close()
