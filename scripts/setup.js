@@ -148,7 +148,7 @@ async function run(command, args, failure, env = {}) {
  * @param {'window' | 'tests' | undefined} system
  */
 async function ensureSystem(system) {
-  const hasDriver = arePackagesInstalled() || driverLoads(storedDriver()) || (await canDownloadDriver())
+  const hasDriver = arePackagesInstalled() || driverWorks(storedDriver()) || (await canDownloadDriver())
   const missingTools = () =>
     hasDriver ? [] : COMPILER.filter((tool) => spawnSync(tool, ['--version']).status !== 0)
   const needsBrowser = () => system === 'tests' && !findBrowser()
@@ -290,7 +290,7 @@ function driverVersion() {
 /** Compiling the driver takes over a minute, so the result is stored at this path in the user's cache folder. */
 function storedDriver() {
   const { platform, arch, versions } = process
-  const name = `database-driver-${driverVersion()}-${versions.modules}-${platform}-${arch}.node`
+  const name = `better_sqlite3-${driverVersion()}-${versions.modules}-${platform}-${arch}.node`
   return join(CACHE, 'nuvra', name)
 }
 
@@ -300,7 +300,7 @@ async function canDownloadDriver() {
   const version = driverVersion()
   const file = `better-sqlite3-v${version}-node-v${versions.modules}-${platform}-${arch}.tar.gz`
   const url = `https://github.com/WiseLibs/better-sqlite3/releases/download/v${version}/${file}`
-  return fetch(url, { method: 'HEAD' }).then(
+  return fetch(url, { method: 'HEAD', signal: AbortSignal.timeout(5000) }).then(
     ({ ok }) => ok,
     () => false,
   )
@@ -309,7 +309,7 @@ async function canDownloadDriver() {
 async function ensureDatabaseDriver() {
   const binary = join(root, 'node_modules', 'better-sqlite3', 'build', 'Release', 'better_sqlite3.node')
   const stored = storedDriver()
-  if (driverLoads(stored)) {
+  if (driverWorks(stored)) {
     mkdirSync(dirname(binary), { recursive: true })
     copyFileSync(stored, binary)
     return
@@ -318,12 +318,19 @@ async function ensureDatabaseDriver() {
   // Most installations of Node.js include the headers that the compiler needs. For others, they are downloaded.
   const node = dirname(dirname(process.execPath))
   const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
-  await run('npm', ['rebuild', 'better-sqlite3'], 'The database driver could not be compiled.', {
-    ...headers,
-    // The path is relative to the folder in which the compiler runs.
-    CXXFLAGS: `${process.env['CXXFLAGS'] ?? ''} -include ../../../scripts/objectWrap.h`,
-  })
-  if (!driverLoads(binary)) throw new SetupError('The database driver was compiled but does not load.')
+  // The path is relative to the folder in which the compiler runs.
+  const flags = `${process.env['CXXFLAGS'] ?? ''} -include ../../../scripts/objectWrap.h`
+  /** @param {NodeJS.ProcessEnv} [env] */
+  const compile = (env) =>
+    run('npm', ['rebuild', 'better-sqlite3'], 'The database driver could not be compiled.', {
+      ...headers,
+      CXXFLAGS: flags,
+      ...env,
+    })
+  await compile()
+  // This may have downloaded a driver that does not work here.
+  if (!driverWorks(binary)) await compile({ npm_config_build_from_source: 'better-sqlite3' })
+  if (!driverWorks(binary)) throw new SetupError('The database driver was compiled but does not work.')
   try {
     mkdirSync(dirname(stored), { recursive: true })
     copyFileSync(binary, stored)
@@ -332,10 +339,15 @@ async function ensureDatabaseDriver() {
   }
 }
 
-/** @param {string} binary */
-function driverLoads(binary) {
+/**
+ * Returns whether a driver can be loaded, and has no cleanup hooks (see `objectWrap.h`).
+ *
+ * @param {string} binary
+ */
+function driverWorks(binary) {
   const probe = 'process.dlopen({ exports: {} }, process.argv[1])'
-  return spawnSync(process.execPath, ['-e', probe, binary]).status === 0
+  const { status } = spawnSync(process.execPath, ['-e', probe, binary])
+  return status === 0 && !readFileSync(binary).includes('RemoveEnvironmentCleanupHook')
 }
 
 async function ensureBuilt() {
