@@ -109,11 +109,7 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
     }
   }
 
-  function createRow(
-    original: Row,
-    { first, unseen, question, ...request }: CreateOptions<Row>,
-  ): Promise<Row> {
-    const row = waiting(original.id) ?? original
+  function createRow(row: Row, { first, unseen, question, ...request }: CreateOptions<Row>): Promise<Row> {
     const isCreated = (rows: readonly Row[]) =>
       request.origin !== 'made' && rows.some((other) => other.id !== row.id && isSameRow(first, other))
     return list.run({
@@ -185,16 +181,21 @@ export function createCreations<Row extends RecordRow>(context: ChangeContext<Ro
   }
 
   function create(change: Creation<Row>, key = randomId(), unseen = false): Attempt<Row> {
-    const { row, first = row, from } = change
+    const { first = change.row, from } = change
+    /** The row as it was last sent. After a failure, edits become a part of it. */
+    let { row } = change
     const latest = () => {
-      const own = waiting(row.id)
-      return own ? { ...change, row: own, first } : change
+      const now = waiting(row.id) ?? row
+      return now === change.row ? change : { ...change, row: now, first }
     }
     const attempt: Attempt<Row> = context.createAttempt(
       change,
       key,
-      (origin, asks) =>
-        createRow(row, { key, origin, first, from, unseen, question: asks ? attempt.entry : undefined }),
+      (origin, asks) => {
+        row = latest().row
+        const question = asks ? attempt.entry : undefined
+        return createRow(row, { key, origin, first, from, unseen, question })
+      },
       latest,
     )
     return {

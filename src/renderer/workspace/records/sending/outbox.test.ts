@@ -152,6 +152,17 @@ test.each([false, true])(
   },
 )
 
+test('a new row keeps the name that it got after it had failed if the window closes while it is sent again', async () => {
+  const row = emptyTask({ title: 'D' })
+  page.create.mutate(row)
+  await (await server.request('POST')).refuse()
+  page.update.mutate({ id: row.id, patch: { title: 'D1' } })
+  retryRefused()
+  await server.answerUntil('POST')
+  await server.restart()
+  expect(await read()).toEqual(['A', 'B', 'C', 'D1'])
+})
+
 test('a new row that is deleted while it is sent again stays deleted', async () => {
   const newRow = emptyTask()
   page.create.mutate(newRow)
