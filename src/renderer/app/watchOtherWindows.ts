@@ -9,7 +9,7 @@ async function readAgain(queryKey: string[]) {
 }
 
 /**
- * Reads a list again when another window has sent changes to it late, or has closed before it could send them. In that
- * case the read sends them. Call this before the first list is read, so that no change is missed.
+ * Reads a list again when another window has sent changes to it late, or has closed before it could send them. In the
+ * second case, the read sends them. Call this before the first list is read, so that no change is missed.
  */
 export const watchOtherWindows = (): (() => void) => onLeftBehind((queryKey) => void readAgain(queryKey))

@@ -78,7 +78,7 @@ export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) 
       const patchOf = (row: Row) => mergeRow(row, retryBase(row, change, earlier, written), after, policy)
       /** The fields that the edit has changed on screen. */
       let shownFields: string[] | undefined
-      /** Whether one of them needs no change any more, since the earlier edit that this one takes back has failed. */
+      /** Whether one of these fields has its old value already, since the edit that this one takes back has failed. */
       function takesBackFailed(row: Row) {
         const patch = patchOf(row)
         return shownFields?.some((field) => !(field in patch))
