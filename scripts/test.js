@@ -35,7 +35,7 @@ try {
   await Promise.all([
     check('Types', 'npm', ['run', '--silent', 'types']),
     check('Lint', 'npm', ['run', '--silent', 'lint']),
-    check('Format', 'npx', ['prettier', '--check', '--log-level', 'warn', '--cache', '.']),
+    check('Format', 'npx', ['--silent', 'prettier', '--check', '--log-level', 'warn', '--cache', '.']),
   ])
   await check('Tests', process.execPath, [
     join(root, 'node_modules', 'vitest', 'vitest.mjs'),
