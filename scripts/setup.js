@@ -320,9 +320,10 @@ async function ensureDatabaseDriver() {
   const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
   // The path is relative to the folder in which the compiler runs.
   const flags = `${process.env['CXXFLAGS'] ?? ''} -include ../../../scripts/objectWrap.h`
+  const failure = 'The database driver could not be compiled. It needs python3, make and g++.'
   /** @param {NodeJS.ProcessEnv} [env] */
   const compile = (env) =>
-    run('npm', ['rebuild', 'better-sqlite3'], 'The database driver could not be compiled.', {
+    run('npm', ['rebuild', 'better-sqlite3'], failure, {
       ...headers,
       CXXFLAGS: flags,
       ...env,
